@@ -158,9 +158,9 @@ test.describe('with 20,000 payments', () => {
     await page.locator('app-payments').getByRole('button', { name: 'Filter' }).click();
     const filter = page.locator('app-payment-filter-modal');
     await filter.getByLabel('Payment category').selectOption('Classes');
-    const asked = page.waitForRequest('**/data/get/payments/');
+    const request = page.waitForRequest('**/data/get/payments/');
     await filter.getByRole('button', { name: 'Save' }).click();
-    const { offset, limit, filter_categories_ids } = JSON.parse((await asked).postData() ?? '');
+    const { offset, limit, filter_categories_ids } = JSON.parse((await request).postData() ?? '');
     expect([offset, limit, filter_categories_ids.length]).toEqual([0, 20, 1]);
     await expect(rows).toHaveCount(20);
     await expect(rows.filter({ hasText: 'Classes' })).toHaveCount(20);

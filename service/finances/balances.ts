@@ -7,14 +7,14 @@ import { balanceOf, ledgers, pendingTotal } from './ledger.ts';
 interface Balance {
   readonly client_id: string;
   readonly name: string;
-  /** The client was removed, and isn't even with the business. */
+  /** The client was removed, but still has a balance. */
   readonly isFormer: boolean;
-  /** As `balanceOf` has it. */
+  /** Positive for a credit, negative for an amount due, as in `balanceOf`. */
   readonly balance: number;
-  readonly coming: number;
+  readonly pending: number;
 }
 
-/** Every account that the asker may see, once: a family has one. */
+/** The balances of all accounts visible to the user. A family has a single account. */
 export function balances(context: Context): Balance[] {
   const [ledgerFor, sees] = [ledgers(context), clientVisibilityTest(context)];
   const clients = clientsFor(context).filter(({ parent_family_account_id: parent }) => !parent);
@@ -25,7 +25,7 @@ export function balances(context: Context): Balance[] {
   ]
     .map((account) => {
       const ledger = ledgerFor(account.client_id);
-      return { ...account, balance: balanceOf(ledger), coming: pendingTotal(ledger) };
+      return { ...account, balance: balanceOf(ledger), pending: pendingTotal(ledger) };
     })
     .filter(({ isFormer, balance }) => !isFormer || balance !== 0);
 }

@@ -25,14 +25,14 @@ interface Family {
   readonly tom: string;
   readonly una: string;
   readonly mother: Visitor;
-  /** The same parent, in the account of a child. */
+  /** The mother, signed in to a child's account. */
   readonly asTom: Visitor;
   readonly asUna: Visitor;
 }
 
 let families = 0;
 
-/** A mother with two children, who share her address. */
+/** A mother with two children, who share her email address. */
 async function family(): Promise<Family> {
   const email = `ida${++families}@example.com`;
   const { new_id: ida } = await owner.set('client', {
@@ -73,10 +73,10 @@ const charge = (client_id: string, amount: number) =>
   owner.set('client_charge', { client_id, charge: amount, created: '2026-03-09', description: 'Class' });
 const pay = (client_id: string, amount: number) =>
   owner.set('payment', { client_id, type: 'cash', amount, date: '2026-03-09' });
-const remove = (asker: Visitor, code: string, delete_id: string, owing_seen?: number) =>
-  asker.ask('delete', code, { delete_id, owing_seen });
+const remove = (visitor: Visitor, code: string, delete_id: string, owing_seen?: number) =>
+  visitor.ask('delete', code, { delete_id, owing_seen });
 
-/** What the business counts as owed in all, and what of it is this family's, on every screen that says so. */
+/** The total of all balances, and the family's own balance. Checks that all pages agree on them. */
 async function books({ ida, mother }: Family) {
   const rows = await accounts();
   const own = balanceIn(rows.filter(({ client_id }) => client_id === ida));
@@ -91,7 +91,7 @@ async function books({ ida, mother }: Family) {
   return { all: balanceIn(rows), own };
 }
 
-it('counts what the members of a family owe and pay once, on the main account, which settles it', async () => {
+it('charges and payments of family members count once, on the master account', async () => {
   const moss = await family();
   const start = await books(moss);
   await charge(moss.tom, 58.35);
@@ -125,7 +125,7 @@ it('counts what the members of a family owe and pay once, on the main account, w
   assert.deepEqual(await books(moss), start);
 });
 
-it('keeps every cent in the books when somebody leaves a family', async () => {
+it('balances stay the same when a member leaves a family', async () => {
   const moss = await family();
   const start = await books(moss);
   await charge(moss.ida, 30);
@@ -135,9 +135,9 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   const before = { all: addMoney(start.all, -85), own: -85 };
   assert.deepEqual(await books(moss), before);
 
-  // A client can't remove who owes, and the business is asked with the sum, which may have changed since.
-  const told = await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^\$85\.00 is still owed, including for Tom Moss/);
+  // Clients can't remove a member if money is owed. The business has to confirm the current amount.
+  const reply = await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.match(String(reply.error), /^\$85\.00 is still owed, including for Tom Moss/);
   for (const seen of [undefined, 12]) {
     const { result } = await remove(owner, 'delete_family_account', moss.tom, seen);
     assert.equal(result.delete_family_account.owing, 85);
@@ -149,7 +149,8 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
     (await moss.mother.get('client_transactions')).map((row: { client_name: string }) => row.client_name);
   assert.ok((await names()).includes('Tom Moss'));
 
-  // Without its main account a family is none: what was owed stays under that name, and the others begin anew.
+  // Removing the master account ends the family. The debt stays with its name, and the others start with a new
+  // balance.
   const { success: paid } = await pay(moss.una, 5);
   const bill = { type: 'product', id: null, description: 'Mat', charge: 5 };
   const { success: iid } = await owner.set('invoice', { client_id: moss.una, invoice_charges: [bill] });
@@ -178,40 +179,40 @@ it("a family can't remove a child to get around the cancellation deadline", asyn
   await remove(owner, 'delete_family_account', moss.tom);
 });
 
-it('says what a removal charges for classes that nobody has reconciled, also where credit pays for it', async () => {
+it('removing a member shows the cost of unreconciled classes, even if credit covers it', async () => {
   const moss = await family();
   await pay(moss.ida, 50);
   await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
-  // It can't be paid before it is charged.
+  // The family can't pay this before it is charged.
   const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
   assert.match(String(error), /^\$20\.00 hasn't been charged yet for Tom Moss's past bookings/);
-  const told = await remove(owner, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^<b>\$20\.00<\/b> for past bookings will be paid from their balance\.$/);
+  const reply = await remove(owner, 'delete_family_account', moss.tom);
+  assert.match(String(reply.error), /^<b>\$20\.00<\/b> for past bookings will be paid from their balance\.$/);
   assert.equal((await books(moss)).own, 50);
   const { result } = await remove(owner, 'delete_family_account', moss.tom, 20);
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, 30]);
 });
 
-it('names what a child who leaves renews with the last credit of the family, also to the parent', async () => {
+it("removing a child shows if the family's package renews itself", async () => {
   for (const isParent of [false, true]) {
     const moss = await family();
     const [{ id: package_id }] = await owner.get('services_packages');
     const custom_fields = { count_classes: 1, count_sessions: 0, owing: 60, package_name: 'Single' };
     await owner.set('assign_package', { client_id: moss.ida, package_id, renew: 1, custom_fields });
     await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
-    const asker = isParent ? moss.mother : owner;
-    const told = await remove(asker, 'delete_family_account', moss.tom);
+    const visitor = isParent ? moss.mother : owner;
+    const reply = await remove(visitor, 'delete_family_account', moss.tom);
     assert.equal(
-      told.error,
+      reply.error,
       "Tom Moss's past bookings use the family's last credit. <b>Single</b> will then renew, and <b>$60.00</b> will be added to the amount owed.",
     );
     assert.equal((await books(moss)).own, -60);
-    const { result } = await remove(asker, 'delete_family_account', moss.tom, 60);
+    const { result } = await remove(visitor, 'delete_family_account', moss.tom, 60);
     assert.deepEqual([result, (await books(moss)).own], [{ success: true }, -120]);
   }
 });
 
-it('asks no parent to pay first what only comes with the renewal', async () => {
+it('a parent can remove a child without paying for the renewal first', async () => {
   const moss = await family();
   const [{ id: package_id }] = await owner.get('services_packages');
   const custom_fields = { count_classes: 1, count_sessions: 0, owing: 60 };
@@ -225,7 +226,7 @@ it('asks no parent to pay first what only comes with the renewal', async () => {
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, -60]);
 });
 
-it('cancels what a child who leaves is still booked for, keeps no trainer waiting, and tells the business', async () => {
+it('removing a child cancels upcoming bookings and notifies the business', async () => {
   const moss = await family();
   const lesson = { is_class: false, cost: 40, time: '11:00', date: '2026-03-12', description: '' };
   const weekly = { repeat_type: 'weekly', repeat_end: '2026-04-12' };
@@ -245,7 +246,7 @@ it('cancels what a child who leaves is still booked for, keeps no trainer waitin
   assert.match(JSON.stringify(news), /Tom Moss is no longer in the family/);
 });
 
-it('lets members book with what the family has bought and stored, and bills them to its main account', async () => {
+it("members can use the family's credits and card, and the master account is billed", async () => {
   const moss = await family();
   const klass = await save(owner, newClass({ date: '2026-03-12', time: '10:00', class_rate: 15 }));
   const [pack] = await owner.get('services_packages');
@@ -255,8 +256,8 @@ it('lets members book with what the family has bought and stored, and bills them
     custom_fields: { ...pack, count_classes: 3, count_sessions: 0, owing: 0 },
   });
   const held = async () => {
-    const [one] = await owner.get('client_packages', { client_id: moss.ida });
-    return [one.count_classes_leave, await owner.get('get_package_schedule_data', schedule(one.id))];
+    const [pack] = await owner.get('client_packages', { client_id: moss.ida });
+    return [pack.count_classes_leave, await owner.get('get_package_schedule_data', schedule(pack.id))];
   };
   const schedule = (package_client_id: string) => ({ package_client_id, event_type: 'classes' });
   const book = async (visitor: Visitor, fields: object) =>
@@ -272,7 +273,7 @@ it('lets members book with what the family has bought and stored, and bills them
   await moss.asTom.set('client_cancel_class_booking', { event_id: klass.id });
   assert.match(String(await held()), /^2,<b>12 Mar[^,]*, 10:00 AM<.b> Circuit, Una Moss$/);
 
-  // A card that is entered for a child is the family's.
+  // A card added in a child's account belongs to the family.
   const card = { action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' };
   assert.equal((await moss.asTom.set('manage_stripe', { client_id: moss.tom, ...card })).error, undefined);
   const { paymethod_data } = await moss.mother.get('client_load_paymethods');
@@ -285,14 +286,14 @@ it('lets members book with what the family has bought and stored, and bills them
   const [line] = await owner.get('invoice_items', { cid: moss.ida, events_ids: [item.id] });
   assert.match(line.description, /Tom Moss$/);
 
-  // What was paid ahead for who leaves is the family's to use.
+  // If a member leaves, the family keeps the money and credits for upcoming bookings.
   await remove(moss.mother, 'delete_family_account', moss.tom);
   assert.equal((await books(moss)).own, 15);
   await remove(moss.mother, 'delete_family_account', moss.una);
   assert.match(String(await held()), /^3,$/);
 });
 
-it('says what the family then pays that has booked with the credits of its main account, and bills a child nothing twice', async () => {
+it('removing a master account shows the cost of bookings that used its credits', async () => {
   const moss = await family();
   const { id: past } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
   await owner.set('finish_event_reconcile', { event_id: past });
@@ -305,23 +306,23 @@ it('says what the family then pays that has booked with the credits of its main 
   const booked = { event_id, mode: 'deduct_package', client_package_id };
   assert.equal((await moss.asTom.set('client_do_class_booking', booked)).error, undefined);
 
-  // The trainer puts children into a class without a word about credits, of which two are left.
+  // The trainer adds the children to classes without choosing credits. Two credits are left.
   const children = { clients: [moss.tom, moss.una] };
   await save(owner, newClass({ date: '2026-03-13', time: '17:00', ...children }));
   await save(owner, newClass({ date: '2026-03-14', time: '17:00', ...children }));
 
-  const told = await remove(owner, 'client', moss.ida);
-  assert.equal(told.error, "The family's bookings that use Ida Moss's credits will then cost $60.00.");
+  const reply = await remove(owner, 'client', moss.ida);
+  assert.equal(reply.error, "The family's bookings that use Ida Moss's credits will then cost $60.00.");
   assert.deepEqual((await remove(owner, 'client', moss.ida, 60)).result, { success: true });
   const { error } = await owner.set('unreconcile_event', { event_id: past });
   assert.match(error, /the client who paid has been removed/);
   const billed = async (cid: string) =>
     (await owner.get('client_invoice_events', { cid })).map(({ date }: { date: string }) => date);
-  const coming = ['13 Mar 2026', '14 Mar 2026'];
-  assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], coming]);
+  const upcoming = ['13 Mar 2026', '14 Mar 2026'];
+  assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], upcoming]);
 });
 
-it('names what is refunded of a child who was removed', async () => {
+it('a refund for a removed child names the class that was paid for', async () => {
   const moss = await family();
   const { id: event_id } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
   await owner.set('finish_event_reconcile', { event_id });

@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import { idOf, moneyOf, text } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 
-/** An amount of money that somebody pays or owes, in whole cents. */
+/** Parses a positive amount, rounded to cents. */
 export function amountIn(value: unknown, missing: string): number {
   const amount = moneyOf(value);
   if (amount <= 0) throw refuse(missing);
@@ -13,8 +13,8 @@ export function amountIn(value: unknown, missing: string): number {
 }
 
 /**
- * "yyyy-MM-dd", with or without a time. Forms send midnight: a record that stays on its day keeps its time, and so its place
- * in lists.
+ * Parses "yyyy-MM-dd", with or without a time. Forms send midnight, so if the date is unchanged, this keeps the time before
+ * the change. The record then stays in its place in lists.
  */
 export function timeIn(value: unknown, before?: string): string {
   const date = dateOf(text(value));

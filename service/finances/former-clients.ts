@@ -25,7 +25,7 @@ const KEPT = [
   'billing_zip',
 ] as const;
 
-/** What receipts and invoices say of a client, also of one who was removed. */
+/** A client's details on receipts and invoices. They are kept after the client is removed. */
 export type Payer = Pick<Client, (typeof KEPT)[number]>;
 
 export const formerClients = (context: Context): Collection<Payer & { readonly client_id: string }> =>
@@ -35,7 +35,7 @@ export const payerOf = (context: Context, clientId: string): Payer | undefined =
   context.clients.find(clientId) ??
   formerClients(context).where(({ client_id }) => client_id === clientId)[0];
 
-/** Where bills go. */
+/** The billing address. */
 export const addressOf = (payer: Payer): string =>
   (payer.use_billing_address
     ? [payer.billing_address, payer.billing_city, payer.billing_state, payer.billing_zip]
@@ -44,7 +44,7 @@ export const addressOf = (payer: Payer): string =>
     .filter(Boolean)
     .join(', ');
 
-/** For long lists: what those in the books are called. */
+/** Returns the names of current and removed clients by id. Create this once for a whole list. */
 export function namesInBooks(context: Context): (clientId: string) => string {
   const former = new Map(
     formerClients(context)
@@ -57,14 +57,14 @@ export function namesInBooks(context: Context): (clientId: string) => string {
   };
 }
 
-/** Whom a record can be about: who is there, and who was removed, as what they owe can still be settled. */
+/** Removed clients are allowed, too, as they can still pay what they owe. */
 export function requireKnownClient(context: Context, clientId: string): void {
   const isFormer =
     !context.clients.find(clientId) && payerOf(context, clientId) && clientVisibilityTest(context)(clientId);
   if (!isFormer) clientFor(context, clientId);
 }
 
-/** What is still owed for a client: for a family's member no more than what that member has cost it. */
+/** The amount still owed for a client. For a family member, this is at most that member's own share. */
 export function debtOf(context: Context, { id, parent_family_account_id: parent }: Stored<Client>): number {
   const ledger = ledgerOf(context, id);
   const due = Math.max(0, -balanceOf(ledger));
@@ -78,8 +78,8 @@ export function debtOf(context: Context, { id, parent_family_account_id: parent 
 }
 
 /**
- * To be called before a client is removed. What was charged and paid until now stays on the account on which it is: on
- * the family's when one of its members goes, and on the main account's own when the others stand for themselves.
+ * Call this before removing a client. Past charges and payments stay on their account: the family's if a member is removed,
+ * or the master account's own if the master account is removed and the others become independent.
  */
 export function closeBooks(context: Context, client: Stored<Client>): void {
   const accountFor = accounts(context);
@@ -99,10 +99,10 @@ export function closeBooks(context: Context, client: Stored<Client>): void {
   if (isInBooks) keepPayer(context, client.id, payerIn(client));
 }
 
-/** What the books need of a client. */
+/** The details of a client that are kept after a removal. */
 export const payerIn = (client: Payer): Payer => pick(client, ...KEPT);
 
-/** For money of somebody who was removed. */
+/** Keeps the details of a removed client, for receipts and invoices. */
 export function keepPayer(context: Context, client_id: string, payer: Payer): void {
   const isKept = formerClients(context).where((former) => former.client_id === client_id).length > 0;
   if (!isKept) formerClients(context).add({ ...payer, client_id });

@@ -12,7 +12,7 @@ import {
   refundsOf,
   takenFor,
 } from './ledger.ts';
-import type { Payment, Thing } from './ledger.ts';
+import type { Payment, SoldItem } from './ledger.ts';
 import { isByHand } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
 
@@ -26,42 +26,42 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
   });
 
 /**
- * Gives back what was taken for a thing, once `free` has taken off the account what it costs: as a refund by a payment
- * provider, without what its client has spent on other things meanwhile, or out of the books.
+ * Refunds the payments for an item after `free` has removed its cost from the account. Payment providers refund the money,
+ * except for what the client has since spent on other items. Payments recorded by hand are reduced or removed.
  */
-export function refundItem<T>(context: Context, thing: Thing, free: () => T): T {
-  const taken = takenFor(context, thing);
+export function refundItem<T>(context: Context, item: SoldItem, free: () => T): T {
+  const taken = takenFor(context, item);
   const ledgerFor = (payment: Payment) => ledgerOf(context, accounts(context)(payment));
   const before = taken.map((payment) => Math.min(0, balanceOf(ledgerFor(payment))));
   const freed = free();
-  for (const [at, payment] of taken.entries()) {
+  for (const [index, payment] of taken.entries()) {
     const { charges, payments: all } = ledgerFor(payment);
     const without = balanceOf({ charges, payments: all.filter(({ id }) => id !== payment.id) });
-    takeBack(context, payment, Math.max(0, addMoney(before[at] ?? 0, -without)));
+    refundRest(context, payment, Math.max(0, addMoney(before[index] ?? 0, -without)));
   }
   return freed;
 }
 
-function takeBack(context: Context, payment: Stored<Payment>, spent: number): void {
+function refundRest(context: Context, payment: Stored<Payment>, spent: number): void {
   const back = addMoney(received(payment), -spent);
   if (isByHand(payment.type)) {
-    // The rest has paid for other things.
+    // The remaining amount has paid for other items.
     if (spent) payments(context).change(payment.id, { amount: spent, item_id: undefined });
     else payments(context).remove(payment.id);
   } else if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
-  // A bank that hasn't answered yet is asked for no more.
+  // A pending bank payment is cancelled.
   else if (isPending(payment) && !spent) payments(context).change(payment.id, { status: CANCELLED });
 }
 
-/** What would come back to where it was taken from, if this were done. */
-export const refundPreview = (context: Context, thing: Thing, act: () => unknown): number =>
+/** Calculates how much would be refunded to the payment method if `act` was carried out. */
+export const refundPreview = (context: Context, item: SoldItem, act: () => unknown): number =>
   context.service.store.preview(() => {
-    const ids = takenFor(context, thing).map(({ id }) => id);
-    const worth = () => {
+    const ids = takenFor(context, item).map(({ id }) => id);
+    const total = () => {
       const left = ids.flatMap((id) => payments(context).find(id) ?? []);
       return addMoney(...left.map(received));
     };
-    const before = worth();
+    const before = total();
     act();
-    return addMoney(before, -worth());
+    return addMoney(before, -total());
   });

@@ -5,24 +5,26 @@ import type { Collection, Stored } from '../core/store.ts';
 
 export interface InvoiceLine {
   readonly type: InvoiceItemType;
-  /** The booking, package, period of a membership or product that it bills; nothing for a line of the business's own. */
+  /** The id of the booking, package, membership period or product. Null for a custom item. */
   readonly item_id: string | null;
   readonly description: string;
-  /** Its tax included. One of the business's own may be a discount, below 0. */
+  /** Including tax. Negative for a discount, which has to be a custom item. */
   readonly charge: number;
-  /** What that cost by itself, and when it was, as this was written: so long the price and the words count. */
+  /**
+   * The item's own price and date when the invoice was saved. If they change, so do the line's price and description.
+   */
   readonly cost?: number;
   readonly date?: string;
 }
 
 export interface Invoice {
-  /** Counts up within the business. People and requests know an invoice by it. */
+  /** Consecutive within the business. Users and requests identify an invoice by it. */
   readonly number: number;
   readonly prefix: string;
   readonly client_id: string;
-  /** The account on which it stays, since its client has left the family. */
+  /** The account that it stays on if the client has left the family. */
   readonly account_id?: string;
-  /** Whom it names: a client, or the company that pays for them. */
+  /** The name of the client, or of the client's company. */
   readonly bill_to: string;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
@@ -31,20 +33,20 @@ export interface Invoice {
   readonly reference: string;
   readonly message: string;
   readonly tax_deduct_type: TaxDeductType;
-  /** As they were when it was written. */
+  /** At the time when the invoice was saved. */
   readonly tax_name: string;
   readonly tax_rate: number;
-  /** As they were written. What the invoice says by now, `invoices/current-invoice` knows. */
+  /** As saved. For the current lines, use `withCurrentItems` in `invoices/current-invoice`. */
   readonly lines: readonly InvoiceLine[];
-  /** Rises with each save; without one its id stands for it. */
+  /** Increases with each save. Older invoices lack it: use the id instead. */
   readonly saved?: number;
-  /** What of the business's own lines was charged before, as by an invoice that sums up a month. */
+  /** The part of the custom items that was already charged, for example if the invoice sums up a month. */
   readonly charged_before?: number;
   readonly payment_ids: readonly string[];
   readonly is_sent_mail: 0 | 1;
-  /** What it said when it was mailed. */
+  /** The invoice's content when it was last emailed, from `wordingOf`. */
   readonly mailed?: string;
-  /** When it goes out by e-mail; nothing when it has, or isn't to. */
+  /** When to email the invoice. Null if that isn't scheduled, or already done. */
   readonly send_at: string | null;
 }
 
@@ -55,7 +57,7 @@ export const isOwn = ({ item_id }: InvoiceLine) => item_id === null;
 
 export const totalOf = ({ lines }: Pick<Invoice, 'lines'>) => addMoney(...lines.map(({ charge }) => charge));
 
-/** How far it is paid; nothing for one on which nothing is left. */
+/** The payment status, or "" for an invoice without any lines left. */
 export function stateOf(lines: readonly unknown[], total: number, paid: number) {
   if (!lines.length) return '';
   if (paid >= total) return 'paid';
@@ -67,7 +69,9 @@ export const isBilling =
   ({ lines }: Invoice): boolean =>
     lines.some(({ item_id }) => item_id !== null && items.has(item_id));
 
-/** The line that bills something, and what that costs by now. Of several invoices the one that was saved last counts. */
+/**
+ * The invoice line with the agreed price of an item. If several invoices have the item, the one saved last counts.
+ */
 export interface Agreed {
   readonly invoice: Stored<Invoice>;
   readonly line: InvoiceLine;
@@ -76,11 +80,11 @@ export interface Agreed {
 export function agreedOn(billed: readonly Stored<Invoice>[]): ReadonlyMap<string, Agreed> {
   const rankOf = ({ saved, id }: Stored<Invoice>) => saved ?? Number(id);
   const agreed = new Map<string, Agreed>();
-  for (const invoice of billed.toSorted((one, other) => rankOf(one) - rankOf(other)))
+  for (const invoice of billed.toSorted((a, b) => rankOf(a) - rankOf(b)))
     for (const line of invoice.lines) if (line.item_id) agreed.set(line.item_id, { invoice, line });
   return agreed;
 }
 
-/** The price on the invoice counts as long as the thing still costs by itself what it did then. */
+/** The price on the invoice counts unless the item's own price has changed since then. */
 export const priceBy = (agreed: Agreed | undefined, cost: number): number =>
   agreed?.line.cost === cost ? agreed.line.charge : cost;

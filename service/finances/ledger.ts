@@ -10,30 +10,29 @@ import type { Invoice } from './invoice-record.ts';
 import { accountOf, accounts, onAccountOf } from './whose-money.ts';
 
 /**
- * What a client was charged: for a sale, a reconciled booking, or by hand. What is owed for it, `ledgerOf` knows: invoices
- * may have agreed on another price.
+ * An amount charged to a client: for a sale, for a reconciled booking, or by hand. To find out what is owed for it, use
+ * `ledgerOf`, as an invoice may have a different price.
  */
 export interface Charge {
   readonly client_id: string;
-  /** The account on which it stays, since its client has left the family. */
+  /** The account that it stays on if the client has left the family. */
   readonly account_id?: string;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   readonly amount: number;
   readonly description: string;
   readonly category_id: string;
-  /** The booking, package, product or period that it is for, by the id that a line of an invoice has. */
+  /** The id of the booking, package, product or period, as in invoice lines. */
   readonly item_id?: string;
   readonly is_suspension_fee?: 1;
 }
 
-/** Money that comes in or goes out on a day. */
+/** Money received or refunded on a day. */
 export type Move = Pick<Charge, 'date' | 'amount'>;
 
-/** What a client has paid. */
 export interface Payment {
   readonly client_id: string;
-  /** As for a charge. */
+  /** As in `Charge`. */
   readonly account_id?: string;
   readonly date: string;
   readonly amount: number;
@@ -43,27 +42,32 @@ export interface Payment {
   readonly notes: string;
   readonly refunded: 0 | 1;
   readonly refunded_amount: number;
-  /** When it went back: "yyyy-MM-dd HH:mm:ss" */
+  /** "yyyy-MM-dd HH:mm:ss" */
   readonly refunded_on?: string;
   /** The refunds before the latest one, if it was refunded in parts. */
   readonly earlier_refunds?: readonly Move[];
-  /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
+  /** The payment provider's status. "" for a successful payment, or one recorded by hand. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
-  /** For what it was taken, by the id that its charge has; nothing for what was paid at the desk, or into the balance. */
+  /**
+   * The id of the item that it was taken for, as in its charge. Missing if it was recorded by hand or paid into the
+   * balance.
+   */
   readonly item_id?: string;
-  /** How the number of the card or account ends that it was taken from: that one answers, whatever is stored by then. */
+  /**
+   * The last digits of the card or account that it was taken from, even if the client has since stored another one.
+   */
   readonly taken_from?: string;
-  /** Taken by itself, again and again. */
+  /** Taken automatically, at regular intervals. */
   readonly is_recurring?: boolean;
-  /** The client has made it, and may be promised a receipt once it has come. */
+  /** Made by the client, who may get a receipt once it has arrived. */
   readonly by_client?: boolean;
-  /** When the provider tries again to take it, and how often it has. */
+  /** When the provider will retry the payment. `retries` counts the attempts so far. */
   readonly retry_on?: string | null;
   readonly retries?: number;
-  /** The payment of which this is the rest: the provider's retry collected only what was owed. */
+  /** The id of the original payment, if the provider's retry collected only a part of it, as less was owed. */
   readonly rest_of?: string;
-  /** Since this day it was to be retried, but nothing was owed. */
+  /** The date since which no retry was needed, as nothing was owed. */
   readonly settled_since?: string | null;
 }
 
@@ -84,7 +88,7 @@ export function newPayment(
 
 const [CHARGE, PAYMENT] = ['charge', 'payment'];
 export const FORMER_CLIENT = 'former_client';
-/** The kinds of record that outlast the client whom they are about. */
+/** The kinds of records that are kept after their client is removed. */
 export const BOOKS = [CHARGE, PAYMENT, INVOICE, FORMER_CLIENT];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
@@ -93,7 +97,9 @@ export const payments = (context: Context): Collection<Payment> => context.colle
 export const addCharge = (context: Context, charge: Charge): string | null =>
   charge.amount ? charges(context).add(charge).id : null;
 
-/** What is owed for something: its charge may have been corrected or removed since. Without one it costs its price. */
+/**
+ * The amount owed for an item: its charge, which may have been corrected or removed, or its price if not charged yet.
+ */
 export const owedIn = (context: Context, chargeId: string | null, price: number): number =>
   chargeId ? (charges(context).find(chargeId)?.amount ?? 0) : price;
 
@@ -102,37 +108,37 @@ export function removeCharge(context: Context, id: string | null): void {
   if (charges(context).find(id)) charges(context).remove(id);
 }
 
-/** Words of the payment providers, and what they mean. */
-const ON_ITS_WAY = new Map<string, string>(
+/** Explains the statuses that payment providers use for pending payments. */
+const PENDING_STATUSES = new Map<string, string>(
   Object.entries({
-    [PaymentTypeConstants.PENDING_STATUS]: 'The payment has yet to be confirmed.',
-    'Pending submission': 'The bank is asked on the next working day.',
-    'Pending to sent': 'The bank is asked on the next working day.',
-    Waiting: 'The bank has been asked.',
+    [PaymentTypeConstants.PENDING_STATUS]: "The payment hasn't been confirmed yet.",
+    'Pending submission': 'The payment will be sent to the bank on the next working day.',
+    'Pending to sent': 'The payment will be sent to the bank on the next working day.',
+    Waiting: 'The payment has been sent to the bank.',
   }),
 );
 export const FAILED = 'Failed';
 export const CANCELLED = 'Cancelled';
-const NOTHING_CAME = new Map<string, string>(
+const FAILED_STATUSES = new Map<string, string>(
   Object.entries({
     [FAILED]: 'The payment was refused.',
-    [CANCELLED]: 'The payment was cancelled before the bank was asked.',
+    [CANCELLED]: 'The payment was cancelled before it was sent to the bank.',
     'Late failure settled': 'The bank has taken the money back.',
     Fatal_dishonour: 'The bank refuses payments from this account.',
   }),
 );
 
-export const isPending = ({ status }: Payment) => ON_ITS_WAY.has(status);
-export const hasFailed = ({ status }: Payment) => NOTHING_CAME.has(status);
+export const isPending = ({ status }: Payment) => PENDING_STATUSES.has(status);
+export const hasFailed = ({ status }: Payment) => FAILED_STATUSES.has(status);
 
 export function explain({ status, retry_on }: Payment): string {
-  const text = ON_ITS_WAY.get(status) ?? NOTHING_CAME.get(status) ?? '';
+  const text = PENDING_STATUSES.get(status) ?? FAILED_STATUSES.get(status) ?? '';
   return retry_on
-    ? `${text} It is tried again on ${format(dateOf(retry_on), 'd MMM yyyy')} if it is still owed.`
+    ? `${text} It will be tried again on ${format(dateOf(retry_on), 'd MMM yyyy')} if it is still owed.`
     : text;
 }
 
-/** What has reached the business and is still there. */
+/** The amount received and not refunded. */
 export const received = (payment: Payment) =>
   isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
 
@@ -143,7 +149,7 @@ export function refundsOf(payment: Payment): readonly Move[] {
   return amount ? [...earlier_refunds, { date: refunded_on, amount }] : earlier_refunds;
 }
 
-/** What came in by payments and what went back, each on its day. */
+/** The amounts received and refunded, each with its date. Refunds are negative. */
 export const movesIn = (rows: readonly Payment[]): readonly Move[] =>
   rows
     .filter((payment) => !isPending(payment) && !hasFailed(payment))
@@ -152,15 +158,18 @@ export const movesIn = (rows: readonly Payment[]): readonly Move[] =>
       ...refundsOf(payment).map(({ date, amount }) => ({ date, amount: -amount })),
     ]);
 
-/** Something that is sold to a client. */
-export interface Thing {
+/** An item sold to a client. */
+export interface SoldItem {
   readonly id: string;
   readonly client_id: string;
   readonly charge_id: string | null;
 }
 
 /** The payments for an item that are still on its account: not refused, refunded or moved to another client. */
-export function takenFor(context: Context, { id, client_id, charge_id }: Thing): readonly Stored<Payment>[] {
+export function takenFor(
+  context: Context,
+  { id, client_id, charge_id }: SoldItem,
+): readonly Stored<Payment>[] {
   const taken = payments(context).where(
     (payment) => payment.item_id === id && (isPending(payment) || received(payment) > 0),
   );
@@ -177,8 +186,8 @@ export interface Ledger {
 }
 
 /**
- * All that is owed on one account: its charges at the prices that invoices have agreed on, and for each invoice what the lines
- * of the business's own come to. A discount takes off no more than is charged of what it is for.
+ * The amounts owed on one account: its charges at the prices on invoices, and the total of each invoice's custom items. A
+ * discount can't exceed what is charged for the other items on its invoice.
  */
 function owedOn(
   charged: readonly Stored<Charge>[] = [],
@@ -202,15 +211,17 @@ function owedOn(
     return {
       ...{ id, client_id, ...(account_id && { account_id }), date, category_id: '' },
       amount: Math.max(amount, -addMoney(...(items.get(id) ?? []), Math.max(0, charged_before))),
-      description: `Invoice #${prefix}${number}: ${what}`.slice(0, LONGEST),
+      description: `Invoice #${prefix}${number}: ${what}`.slice(0, MAX_LENGTH),
     };
   });
   return [...rows, ...own.filter(({ amount }) => amount)];
 }
 
-const LONGEST = 500;
+const MAX_LENGTH = 500;
 
-/** What a client's account owes and has paid. Use this instead of the stored charges. */
+/**
+ * What a client's account owes and has paid. Use this instead of the stored charges, as invoices can change prices.
+ */
 export function ledgerOf(context: Context, clientId: string): Ledger {
   const isTheirs = onAccountOf(context, clientId);
   return {
@@ -219,7 +230,7 @@ export function ledgerOf(context: Context, clientId: string): Ledger {
   };
 }
 
-/** What is owed by account, and on all of them. */
+/** The amounts owed, for single accounts or for all. */
 function allOwed(context: Context) {
   const accountFor = accounts(context);
   const charged = Map.groupBy(charges(context).all(), accountFor);
@@ -244,35 +255,35 @@ export function ledgers(context: Context): (clientId: string) => Ledger {
 export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
 const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
-/** What has been paid, and takes a bank some days. */
+/** The total of payments that banks haven't completed yet. */
 export const pendingTotal = (ledger: Ledger) =>
   addMoney(
     ...ledger.payments.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount),
   );
 
 /**
- * Above 0 the client is in credit, below 0 the client owes. Every screen that shows a balance goes by this. What is on its
- * way pays what is owed, and is no credit before it has come.
+ * Positive if the client is in credit, negative if the client owes money. Every page that shows a balance uses this. Pending
+ * payments reduce what is owed, but only count as credit once received.
  */
 export function balanceOf(ledger: Ledger): number {
   const balance = addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
   return balance < 0 ? Math.min(0, addMoney(balance, pendingTotal(ledger))) : balance;
 }
 
-/** An amount as the figures of a summary have it, without the currency's sign. */
+/** Formats an amount for a summary, without the currency symbol. */
 export const moneyText = (amount: number) => amount.toFixed(2);
 
-/** One of the two: what is due, or what is in credit. With what has been counted though it is still on its way. */
+/** Either the amount due or the credit, and the total of pending payments. */
 export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on_its_way', string | null> {
-  const [balance, coming] = [balanceOf(ledger), pendingTotal(ledger)];
+  const [balance, pending] = [balanceOf(ledger), pendingTotal(ledger)];
   return {
-    on_its_way: coming ? moneyText(coming) : null,
+    on_its_way: pending ? moneyText(pending) : null,
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
     amountcredit: balance > 0 ? moneyText(balance) : null,
   };
 }
 
-/** A client's money in figures. */
+/** The totals for a client's summary. */
 export function reportOf(ledger: Ledger, now: Date): object {
   const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
   const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];

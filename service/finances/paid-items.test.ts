@@ -12,7 +12,7 @@ const cash = (id: string, date: string, amount: number) => ({
   id,
 });
 
-it('matches cash to the only item of that price, or to the only one of that day', () => {
+it('matches cash with the only item of that price, or the only one on that day', () => {
   const charges = [
     charge('10', '2026-03-02', 40),
     charge('11', '2026-03-09', 40),

@@ -8,24 +8,24 @@ export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id
   item_id ?? id;
 
 /**
- * What each payment was for: item ids by payment ids. The books don't say that of cash. So it counts for an unpaid item of the
- * same price that was sold before: the only one of that day, or else the only one at all.
+ * Finds the item that each payment was for: item ids by payment id. Payments recorded by hand have no item, so they are
+ * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
-  const come = payments.filter((payment) => isPending(payment) || received(payment) > 0);
-  for (const { id, item_id } of come) if (item_id) items.set(id, item_id);
+  const validPayments = payments.filter((payment) => isPending(payment) || received(payment) > 0);
+  for (const { id, item_id } of validPayments) if (item_id) items.set(id, item_id);
   const paid = new Set(items.values());
-  for (const payment of come.filter(({ item_id, is_recurring }) => !item_id && !is_recurring)) {
-    const alike = charges.filter(
+  for (const payment of validPayments.filter(({ item_id, is_recurring }) => !item_id && !is_recurring)) {
+    const samePrice = charges.filter(
       (charge) =>
         charge.amount === payment.amount &&
         dayOf(charge) <= dayOf(payment) &&
         Number(itemOf(charge)) < Number(payment.id) &&
         !paid.has(itemOf(charge)),
     );
-    const ofThatDay = alike.filter((charge) => dayOf(charge) === dayOf(payment));
-    const [charge, another] = ofThatDay.length ? ofThatDay : alike;
+    const sameDay = samePrice.filter((charge) => dayOf(charge) === dayOf(payment));
+    const [charge, another] = sameDay.length ? sameDay : samePrice;
     if (!charge || another) continue;
     items.set(payment.id, itemOf(charge));
     paid.add(itemOf(charge));

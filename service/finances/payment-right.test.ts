@@ -5,7 +5,7 @@ import { newClass, save } from '../testing/events.ts';
 import { openService, trainerWith, type Visitor } from '../testing/service.ts';
 import { TAKES_MONEY } from './rights.ts';
 
-/* What a card is charged, and what goes back to it, by all the ways there are beside the finances. */
+/* Everything outside the finances that charges or refunds a card. */
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
@@ -27,7 +27,7 @@ const RIGHTS = [
   Right.CALENDAR_ALL_EDIT_PERMISSION,
 ];
 
-it('asks for the right to take payments, also for those of a membership and for the end of them all', async () => {
+it('changes to automatic payments require the right to take payments', async () => {
   const without = await trainerWith(service.visitor, RIGHTS);
   const held: { id: string; client_id: string; clientpay_recurring_payment_id: string | null }[] = (
     await Promise.all(
@@ -36,7 +36,7 @@ it('asks for the right to take payments, also for those of a membership and for 
       ),
     )
   ).flat();
-  const { id, client_id = '' } = held.find((one) => one.clientpay_recurring_payment_id) ?? {};
+  const { id, client_id = '' } = held.find((membership) => membership.clientpay_recurring_payment_id) ?? {};
   const periods: { id: string; from: string }[] = Object.values(
     await owner.get('membership_payment_periods', { membership_client_id: id }),
   );
@@ -76,7 +76,7 @@ it('asks for the right to take payments, also for those of a membership and for 
   assert.equal((await cashier.set(...(price ?? credits))).error, undefined);
 });
 
-it('asks for it too where a package is paid by card, now or when it is renewed', async () => {
+it('selling or renewing a package by card requires the right to take payments', async () => {
   const without = await trainerWith(service.visitor, [...RIGHTS, Right.SERVICES_PERMISSION]);
   const [{ id: package_id, name: package_name }] = await owner.get('services_packages');
   const sale = { client_id: self, package_id, custom_fields: { package_name, owing: 50, count_sessions: 5 } };
@@ -91,12 +91,12 @@ it('asks for it too where a package is paid by card, now or when it is renewed',
   for (const paid of [{ collect_pay_now_for_package: 1 }, renewal])
     assert.equal((await without.set('assign_package', { ...sale, ...paid })).error, NOT_ALLOWED);
   const byCard = await sold(renewal);
-  // Without credits it would be renewed, and paid, at once.
+  // Without credits, the package would be renewed and paid at once.
   for (const mode of ['renew', 'update_credits_count', 'cancel', 'delete'])
     assert.equal(await manage(byCard, mode, { event_type: 'sessions', credits_count: 0 }), NOT_ALLOWED);
   await owner.set('package_management', { package_client_id: byCard, mode: 'delete' });
   assert.equal(await manage(byCard, 'restore'), NOT_ALLOWED);
-  // It has its last credit back after it was renewed by another one, and renews itself no more.
+  // This package got its last credit back after its renewal, so it doesn't renew itself again.
   const { id: event_id } = await save(owner, newClass());
   const client_package_id = await sold({
     ...renewal,
@@ -113,7 +113,7 @@ it('asks for it too where a package is paid by card, now or when it is renewed',
   assert.equal(await manage(byHand, 'cancel'), undefined);
 });
 
-it('sends to a card only what somebody gives back who may; else it stays in the balance of the client', async () => {
+it('staff without the right to take payments refund to the balance, not the card', async () => {
   const balance = async () => {
     const { amountcredit, amountdue } = await owner.get('clientsummary', { summary_client_id: self });
     return Number(amountcredit) - Number(amountdue);
@@ -134,7 +134,7 @@ it('sends to a card only what somebody gives back who may; else it stays in the 
   assert.deepEqual(await takenOff([editor]), ['Refund $20.00 as credit', 20]);
 });
 
-it('lets nobody remove a client who may not change their status, nor ask what clients hold who neither books nor knows them', async () => {
+it('removing clients and seeing their packages requires the rights for that', async () => {
   const kept = await trainerWith(service.visitor, [
     Right.CLIENTS_PERMISSION,
     Right.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION,
@@ -146,12 +146,12 @@ it('lets nobody remove a client who may not change their status, nor ask what cl
   ).result;
   assert.equal((await kept.remove('delete_family_account', family_clients[1].client_id)).error, NOT_ALLOWED);
 
-  const asked = { clients_ids: [self], event_date: '2026-03-11', eventtype: 'class' };
-  const isTold = async (permission: string) => {
+  const request = { clients_ids: [self], event_date: '2026-03-11', eventtype: 'class' };
+  const canSee = async (permission: string) => {
     const trainer = await trainerWith(service.visitor, [permission]);
-    return !(await trainer.ask('get', 'specify_service_to_deduct', asked)).error;
+    return !(await trainer.ask('get', 'specify_service_to_deduct', request)).error;
   };
-  assert.equal(await isTold(Right.CALENDAR_OWN_EDIT_PERMISSION), true);
+  assert.equal(await canSee(Right.CALENDAR_OWN_EDIT_PERMISSION), true);
   for (const right of [Right.MESSAGING_PERMISSION, Right.CALENDAR_ALL_RECONCILE_PERMISSION])
-    assert.equal(await isTold(right), false);
+    assert.equal(await canSee(right), false);
 });

@@ -24,7 +24,7 @@ const cardAndBank = (gateway: string, name: string): readonly PaymentType[] => [
   { value: `${gateway}_direct_debit`, title: `Direct Debit (${name})` },
 ];
 
-/** What a gateway takes from the cards and bank accounts that clients have stored there. */
+/** The payment types of each gateway, for cards and bank accounts that clients have stored there. */
 const BY_GATEWAY = new Map<string, readonly PaymentType[]>(
   Object.entries({
     [Gateway.STRIPE]: [STRIPE],
@@ -37,25 +37,28 @@ const BY_GATEWAY = new Map<string, readonly PaymentType[]>(
   }),
 );
 
-const EVERY = [...BY_HAND, PAYPAL, ...new Set([...BY_GATEWAY.values()].flat())];
+const ALL_TYPES = [...BY_HAND, PAYPAL, ...new Set([...BY_GATEWAY.values()].flat())];
 
 export const isByHand = (value: string) => !PaymentTypeConstants.CLIENT_PAY_TYPES.includes(value);
 
-/** Those by which the business takes money now. */
+/** The types that the business currently accepts. */
 export const typesTaken = ({ business }: Context): readonly PaymentType[] => [
   ...BY_HAND,
   ...(BY_GATEWAY.get(business.payment_gateway ?? '') ?? []),
 ];
 
-/** And those that older payments came by, so that they keep their name when the business changes its gateway. */
-export function typesKnown(context: Context): readonly PaymentType[] {
+/**
+ * The accepted types, and those of older payments, so that these keep their names if the business changes its
+ * gateway.
+ */
+export function typesInUse(context: Context): readonly PaymentType[] {
   const used = new Set(
     payments(context)
       .all()
       .map(({ type }) => type),
   );
   const taken = typesTaken(context);
-  return [...taken, ...EVERY.filter((type) => !taken.includes(type) && used.has(type.value))];
+  return [...taken, ...ALL_TYPES.filter((type) => !taken.includes(type) && used.has(type.value))];
 }
 
-export const typeTitle = (value: string) => EVERY.find((type) => type.value === value)?.title ?? '';
+export const typeTitle = (value: string) => ALL_TYPES.find((type) => type.value === value)?.title ?? '';

@@ -66,7 +66,7 @@ const cash = () => ({
 });
 
 describe('payments', () => {
-  it('are credited to the cent, and refused when they say too little', async () => {
+  it('are credited to the cent, and rejected if values are missing or invalid', async () => {
     const before = await paid();
     assert.match((await owner.set('payment', cash())).success, /^\d+$/);
     assert.equal(((await paid()) - before).toFixed(2), '16.99');
@@ -84,7 +84,7 @@ describe('payments', () => {
     assert.equal(((await paid()) - before).toFixed(2), '16.99');
   });
 
-  it('keep what their provider has in its books', async () => {
+  it('keep the values that the payment provider has on record', async () => {
     const rows = await all('payments');
     const change = async (type: string, changes: object, isRefunded = false) => {
       const payment = rows.find((row) => row.type === type && Boolean(row.refunded) === isRefunded);
@@ -105,7 +105,7 @@ describe('payments', () => {
     assert.deepEqual(await change(DEBIT, {}, true), [true, 'Seen', 'date amount type']);
   });
 
-  it('keep their time, and so their place in the list, until they move to another day', async () => {
+  it('keep their time and place in the list unless the date is changed', async () => {
     const payment = (await all('payments')).find(
       (row) => row.type === 'cash' && !row.date.endsWith('00:00:00'),
     );
@@ -120,7 +120,7 @@ describe('payments', () => {
     }
   });
 
-  it('can be refunded and removed only where the provider allows it', async () => {
+  it('can be refunded and removed only if the provider allows it', async () => {
     const rows = await all('payments');
     const first = (test: (row: Row) => boolean) => rows.find(test)?.id;
     const stripe = first(({ type, status, refunded }) => type === 'stripe' && !status && !refunded);
@@ -144,7 +144,7 @@ describe('payments', () => {
     assert.ok((await owner.ask('get', 'payment', { id: stripe })).error);
   });
 
-  it('come by page, latest first, each of them once, and as the filter says', async () => {
+  it('are listed in pages, latest first, and can be filtered', async () => {
     assert.equal((await owner.get('payments', { offset: 0 })).length, 20);
     const rows = await all('payments');
     const days = rows.map(({ date }) => date.slice(0, 10));
@@ -165,19 +165,19 @@ describe('payments', () => {
       [{ filter_categories_ids: [category] }, ({ category_id }) => category_id === category],
       [{ filter_trainers_ids: ['0'] }, (row) => trainerless.has(row.client_id)],
     ];
-    for (const [filter, isMeant] of cases) {
-      const meant = rows.filter(isMeant).map(({ id }) => id);
-      assert.ok(meant.length > 0 && meant.length < rows.length, JSON.stringify(filter));
+    for (const [filter, matches] of cases) {
+      const expected = rows.filter(matches).map(({ id }) => id);
+      assert.ok(expected.length > 0 && expected.length < rows.length, JSON.stringify(filter));
       assert.deepEqual(
         (await all('payments', filter)).map(({ id }) => id),
-        meant,
+        expected,
         JSON.stringify(filter),
       );
     }
   });
 });
 
-it('gives every account one balance, on whatever screen it shows', async () => {
+it('all pages show the same balance for an account', async () => {
   const { success: charge_id } = await owner.set('client_charge', {
     client_id,
     created: '2026-03-10',
@@ -190,21 +190,21 @@ it('gives every account one balance, on whatever screen it shows', async () => {
 
   const rows = await all('transactions');
   const clients: { id: string; parent_family_account_id: string | null }[] = await owner.get('clients');
-  const accountOf = new Map(clients.map(({ id, parent_family_account_id: head }) => [id, head ?? id]));
-  const came = ({ amount, status, refunded_amount = 0 }: Row) =>
+  const accountOf = new Map(clients.map(({ id, parent_family_account_id: parent }) => [id, parent ?? id]));
+  const receivedIn = ({ amount, status, refunded_amount = 0 }: Row) =>
     status === '' || status === 'refunded' ? amount - refunded_amount : 0;
-  const coming = ({ amount, status }: Row) => (/^pending|^waiting$/i.test(status) ? amount : 0);
+  const pendingIn = ({ amount, status }: Row) => (/^pending|^waiting$/i.test(status) ? amount : 0);
   for (const { client_id: id, owing = 0, incredit = 0 } of await owner.get('balances', { page: 1 })) {
     const theirs = rows.filter((row) => accountOf.get(row.client_id) === id);
-    const has = addMoney(...theirs.map((row) => (row.is_payment ? came(row) : -row.amount)));
-    // What a bank is still to send pays what is owed, and is nobody's credit.
-    const sum = has < 0 ? Math.min(0, addMoney(has, ...theirs.map(coming))) : has;
+    const has = addMoney(...theirs.map((row) => (row.is_payment ? receivedIn(row) : -row.amount)));
+    // Pending payments reduce what is owed, but don't count as credit.
+    const sum = has < 0 ? Math.min(0, addMoney(has, ...theirs.map(pendingIn))) : has;
     const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: id });
     assert.deepEqual([incredit - owing, Number(amountcredit) - Number(amountdue)], [sum, sum]);
   }
 });
 
-it('shows money to those alone who may see it', async () => {
+it('only users with the right to see payments can see them', async () => {
   const payment = (await all('payments', { filter_client_ids: [client_id] })).find(
     ({ type }) => type !== 'cash',
   );
@@ -245,7 +245,7 @@ it('shows money to those alone who may see it', async () => {
   assert.equal(await may(await visitor.signIn('aaliyah.brooks@example.com')), '');
 });
 
-it('writes receipts, which say also what has come back or is yet to come', async () => {
+it('receipts show refunds and pending payments', async () => {
   const receiptFor = async (id: string) => {
     const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}`;
     assert.equal((await fetch(address)).status, 401);
@@ -267,11 +267,11 @@ it('writes receipts, which say also what has come back or is yet to come', async
   assert.match(await receiptFor(payment_id), /Payment(\$[\d.]+)Refunded on 10 Mar 2026\1Total paid\$0\.00$/);
   assert.match(
     await receiptFor(first(({ status }) => status === 'pending')),
-    /StatusThe bank is asked on the next working day\.$/,
+    /StatusThe payment will be sent to the bank on the next working day\.$/,
   );
 });
 
-it('has on a receipt what the business wants on it', async () => {
+it("receipts follow the business's settings", async () => {
   const date = '2026-03-10 00:00:00';
   const { success: id } = await owner.set('payment', { ...cash(), date, amount: 110 });
   const receiptWith = async (invoices_settings: object) => {

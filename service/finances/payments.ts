@@ -13,7 +13,7 @@ import { requireKnownClient, namesInBooks } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
+import { isByHand, typesInUse, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { requireNotDeclined, hasStored, takenFrom } from './stored-ways.ts';
@@ -23,7 +23,7 @@ import {
   requestedRecord,
   recordVisibilityTest,
   isAbout,
-  keptOn,
+  keptAccount,
 } from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
@@ -36,17 +36,17 @@ function written(context: Context): (payment: Stored<Payment>) => object {
     pt_id: context.business.id,
     status: isPending(payment) ? PENDING_STATUS : hasFailed(payment) ? payment.status : '',
     status_tooltip: explain(payment),
-    // It went out with that save. The next one sends none unless it is asked to.
+    // The receipt was sent when the payment was saved. Don't preselect it for the next save.
     email_receipt: 0,
   });
 }
 
-const IS_TAKEN =
-  'This payment has been made already, as it was before you changed it. Please look at it first.';
+const ALREADY_MADE =
+  'This payment has already been made, without your latest changes. Please check it first.';
 
 export const clientPayments: Area = {
   codes: {
-    paymentstypes: { needs: [], get: (_request, context) => typesKnown(context) },
+    paymentstypes: { needs: [], get: (_request, context) => typesInUse(context) },
     payments: {
       needs: SEES_ALL_MONEY,
       get: (request, context) => {
@@ -62,14 +62,14 @@ export const clientPayments: Area = {
       errorField: 'errors',
       get: (request, context) => written(context)(requestedRecord(context, payments, request['id'])),
       set: (request, context) =>
-        once(context, request['payment_key'], request, refuse(IS_TAKEN), () => {
+        once(context, request['payment_key'], request, refuse(ALREADY_MADE), () => {
           const id = idOf(request['id']);
           const before = id ? requestedRecord(context, payments, id) : undefined;
           const values = paymentIn(request, context, before);
           const payment = before
             ? payments(context).change(before.id, values)
             : payments(context).add(values);
-          keepToTheirs(context, payment);
+          unassignFromOtherAccounts(context, payment);
           if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
           return newId(payment, !before);
         }),
@@ -104,8 +104,8 @@ export const clientPayments: Area = {
   },
 };
 
-/** A payment that turns out to be on another account settles nothing for the one to which it was booked. */
-function keepToTheirs(context: Context, payment: Stored<Payment>): void {
+/** If a payment has moved to another account, removes it from invoices of the previous one. */
+function unassignFromOtherAccounts(context: Context, payment: Stored<Payment>): void {
   const accountFor = accounts(context);
   for (const { id, payment_ids } of invoices(context).where(
     (invoice) => invoice.payment_ids.includes(payment.id) && accountFor(invoice) !== accountFor(payment),
@@ -118,15 +118,17 @@ export const isAtEzidebit = ({ type }: Payment) => type.startsWith('ezidebit_');
 /** Ezidebit's payments can be removed while they are pending, and after they have failed. */
 export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment) && !received(payment);
 
-/** What a payment provider has in its books stays as it was taken. */
+/** Reads a payment from a request. Values that the payment provider has on record can't be changed. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
   const client_id = requiredClientId(request['client_id']);
   if (before && !isByHand(before.type) && client_id !== before.client_id)
-    throw refuse('This payment was taken from what its client has stored: it stays theirs.');
+    throw refuse(
+      "This payment was taken from the client's stored payment method, so it can't be moved to another client.",
+    );
   requireKnownClient(context, client_id);
   const values = {
     ...before,
-    ...keptOn(before, client_id),
+    ...keptAccount(before, client_id),
     client_id,
     category_id: categoryIn(request['category_id'], context),
     notes: longText(request['notes']),
@@ -140,7 +142,7 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
   };
   if (before && !isByHand(before.type)) return { ...before, ...values, ...paid };
   const taken = typeIn(request['type'], client_id, context, before);
-  // What a provider takes, it takes now, whatever day it is on the phone.
+  // Providers collect the money now, whatever the date is on the phone.
   if (!isByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
   return newPayment({ ...values, ...paid, ...taken });
 }
@@ -156,26 +158,26 @@ function typeIn(
   if (isByHand(type)) return { type, status: '' };
   if (before || !hasStored(context, client_id, type))
     throw refuse(
-      `${context.clients.get(accountOf(context, client_id)).first} has stored nothing that this could be taken from.`,
+      `${context.clients.get(accountOf(context, client_id)).first} has no stored payment method for this.`,
     );
   requireNotDeclined(context, client_id, type);
   return takenFrom(context, client_id, type);
 }
 
-/** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */
+/** Compares dates only, without times. The trainer id "0" finds clients without a trainer. */
 function filterIn(request: Fields, context: Context): (payment: Payment) => boolean {
   const [from, to] = ['filter_from', 'filter_to'].map((name) => text(request[name]).slice(0, 10));
   const [clients, trainers, categories] = ['client', 'trainers', 'categories'].map(
     (name) => new Set(idsOf(request[`filter_${name}_ids`])),
   ) as [Set<string>, Set<string>, Set<string>];
-  const isMeant = isAbout(context, clients);
+  const matchesClients = isAbout(context, clients);
   const trainerOf = new Map(context.clients.all().map(({ id, trainer_id }) => [id, trainer_id ?? '0']));
   return (payment) => {
     const { date, client_id, category_id } = payment;
     return (
       (!from || date.slice(0, 10) >= from) &&
       (!to || date.slice(0, 10) <= to) &&
-      isMeant(payment) &&
+      matchesClients(payment) &&
       (trainers.size === 0 || trainers.has(trainerOf.get(client_id) ?? '')) &&
       (categories.size === 0 || categories.has(category_id))
     );

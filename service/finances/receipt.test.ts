@@ -29,34 +29,34 @@ after(() => service.close());
 const textOf = async (address: string) =>
   (await pagesOf(new Uint8Array(await (await fetch(`${service.url}${address}`)).arrayBuffer()))).join();
 
-/** The latest mail, and the document that came with it. */
-async function latest(): Promise<readonly [letter: string, paper: string]> {
-  const letter = (await (await fetch(`${service.url}/outbox`)).text()).split('<article>')[1] ?? '';
-  const [, address = ''] = /href="(\/outbox\/attached\/\d+)">[^<]+\.pdf</.exec(letter) ?? [];
-  return [letter, await textOf(address)];
+/** The latest email and its attached PDF. */
+async function latest(): Promise<readonly [email: string, pdf: string]> {
+  const email = (await (await fetch(`${service.url}/outbox`)).text()).split('<article>')[1] ?? '';
+  const [, address = ''] = /href="(\/outbox\/attached\/\d+)">[^<]+\.pdf</.exec(email) ?? [];
+  return [email, await textOf(address)];
 }
 
-it('mails the receipt itself, and thanks for nothing that never came', async () => {
+it('emails the receipt, and says thank you only for received payments', async () => {
   const invoices_settings = { include_custom_note: 1, custom_note: 'Thank you!' };
   await owner.set('invoices_settings', { invoices_settings });
   const cases = [
     ['', /Thank you for your payment of \$50\.00/, /^.*Receipt\$50\.00/s],
     ['Fatal_dishonour', /has failed\. The bank refuses/, /Failed payment\$50\.00/],
-    ['Waiting', /is on its way\. The bank has been asked/, /Pending payment\$50\.00/],
+    ['Waiting', /is on its way\. The payment has been sent to the bank/, /Pending payment\$50\.00/],
   ] as const;
   for (const [status, words, title] of cases) {
     const payment = newPayment({ client_id, date: '2026-03-10 08:00:00', amount: 50, status });
     const { id: payment_id } = payments(context).add(payment);
     assert.equal((await owner.set('email_receipt', { payment_id })).success, true);
-    const [letter, paper] = await latest();
-    assert.match(letter, words);
-    assert.match(paper, title);
-    assert.equal(paper.includes('Thank you!'), !status);
-    if (status) assert.doesNotMatch(letter, /Thank you/);
+    const [email, pdf] = await latest();
+    assert.match(email, words);
+    assert.match(pdf, title);
+    assert.equal(pdf.includes('Thank you!'), !status);
+    if (status) assert.doesNotMatch(email, /Thank you/);
   }
 });
 
-it('shows the seller and the tax of the day on which it was paid, and where the client wants bills', async () => {
+it("has the seller and tax of the payment date, and the client's billing address", async () => {
   const billing = { use_billing_address: 1, billing_address: '9 Mill Row' } as const;
   context.clients.change(client_id, billing);
   const pay = () =>
@@ -79,7 +79,7 @@ it('shows the seller and the tax of the day on which it was paid, and where the 
   assert.match(await receipt(late), /New Name.*VAT of\$18\.33/s);
 });
 
-it('brings the invoice and the plan of which the mail speaks', async () => {
+it('attaches invoices and nutrition plans to their emails', async () => {
   const { nutrition_id } = await owner.set('nutrition_plan', {
     name: 'Base',
     note: '',

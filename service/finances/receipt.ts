@@ -21,11 +21,11 @@ import type { Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
 
-/** Whom a receipt is for: some clients need their company on it. */
+/** The name on the receipt. Some clients need their company's name. */
 const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
-/** What a payment has come to, which not every one has. */
+/** How to describe a payment, as there are also receipts for pending and failed ones. */
 function outcomeOf(payment: Payment): { readonly title: string; readonly says: string } {
   if (hasFailed(payment)) return { title: 'Failed payment', says: 'has failed' };
   if (isPending(payment)) return { title: 'Pending payment', says: 'is on its way' };
@@ -78,18 +78,18 @@ function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
       ],
     });
   }
-  // It mostly says thank you.
+  // This note usually says thank you, so leave it out if no money has arrived.
   if (isReceived && settings.include_custom_note && settings.custom_note)
     parts.push({ text: settings.custom_note });
   return { title: `Payment ${id}`, parts };
 }
 
-/** Whom receipts go to; nothing for who has no address, or was removed. */
+/** The address for receipts, or "" if the client has none or was removed. */
 export function payerAddress(context: Context, payment: Payment): string {
   return context.clients.find(accounts(context)(payment))?.email ?? '';
 }
 
-/** Where the business wants that: for what clients have paid by themselves, and what is taken again and again. */
+/** Sends the receipt for an online or recurring payment, if the business has turned that on. */
 export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
   const isPaid = payment.amount > 0 && payment.status === '';
   const hasAddress = Boolean(payerAddress(context, payment));
@@ -103,7 +103,7 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
   const { business_name } = context.business;
   const { says } = outcomeOf(payment);
   const price = context.price(payment.amount);
-  const letter = {
+  const message = {
     type: 'email',
     subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
     text: says
@@ -111,6 +111,6 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
       : markup`Thank you for your payment of ${price}. The receipt is attached.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
-  if (!payer || !send(context, payer, letter, { attached: receiptPaper(context, payment) }))
+  if (!payer || !send(context, payer, message, { attached: receiptPaper(context, payment) }))
     throw refuse('No email address has been set for this client');
 }

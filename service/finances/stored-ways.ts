@@ -25,7 +25,7 @@ import { sendOwnReceipt } from './receipt.ts';
 import { TAKES_MONEY } from './rights.ts';
 import { accountOf } from './whose-money.ts';
 
-/** Of a number only the last four digits are ever kept. */
+/** Only the last four digits of card and account numbers are stored. */
 export interface Card {
   readonly name: string;
   readonly ccnumber: string;
@@ -45,29 +45,29 @@ export interface WayToPay {
   readonly gateway: string;
   readonly card: Card | null;
   readonly account: Account | null;
-  /** What else this provider knows of it. */
+  /** Further fields of this provider. */
   readonly extra: Fields;
 }
 
 export const waysToPay = (context: Context): Collection<WayToPay> => context.collection('way_to_pay');
 
-/** Clients look after their own ways to pay, whoever opens clients after those of the clients. */
+/** Clients manage their own payment methods. Staff who can open clients manage those of their clients. */
 export const FOR_CLIENTS: ForBusiness = {
   who: 'both',
   writers: 'both',
   needs: TrainerConstants.CLIENTS_PERMISSION,
 };
 
-/** The client whose ways to pay are asked for: a family pays from its main account. Some trainers may not see any. */
+/** The client whose payment methods are requested: for a family, the master account. Some trainers can't see any. */
 export function requestedPayer(context: Context, request: Fields): Stored<Client> {
   if (context.isRestrictedBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION))
     throw refuse(NOT_ALLOWED);
   const account = accountOf(context, requestedClient(context, request).id);
-  // A member pays from it without seeing all else of the main account.
+  // A family member can use the master account's payment methods, but not see the rest of that account.
   return context.isClient ? context.clients.get(account) : clientFor(context, account);
 }
 
-/** What a client pays by; nothing when nothing is stored. */
+/** The type of the client's stored payment method, or null if there is none. */
 export const payTypeFor = (context: Context, clientId: string): string | null =>
   context.clients.find(accountOf(context, clientId))?.force_clientpay_type ?? null;
 
@@ -76,17 +76,17 @@ export function waysOf(context: Context, clientId: string, gateway: string): Sto
   return waysToPay(context).where((way) => way.client_id === account && way.gateway === gateway);
 }
 
-/** All that the client has stored with the business's providers. What the client pays by comes first. */
+/** The client's payment methods with the business's current providers. The default one comes first. */
 function waysInUse(context: Context, clientId: string): Stored<WayToPay>[] {
   const account = accountOf(context, clientId);
   const gateway = context.business.payment_gateway ?? '';
   const rankOf = ({ card, extra }: WayToPay) => (extra['is_default'] ? 0 : card ? 1 : 2);
   return waysToPay(context)
     .where((way) => way.client_id === account && gateway.includes(way.gateway))
-    .sort((one, other) => rankOf(one) - rankOf(other));
+    .sort((a, b) => rankOf(a) - rankOf(b));
 }
 
-/** The card or bank account that the client pays by. Who has both pays by card, as the app says. */
+/** The client's default card or bank account. A client with both pays by card, as stated in the app. */
 export const payingWay = (context: Context, clientId: string): Stored<WayToPay> | undefined =>
   waysInUse(context, clientId)[0];
 
@@ -99,16 +99,16 @@ export const payTypeOf = ({ gateway, card }: WayToPay) =>
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
   waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
 
-/** The cards and accounts whose numbers end like this have no money. */
+/** In the demo, payments fail from cards and accounts whose numbers end with this. */
 export const NO_MONEY = '9995';
 
-/** How the number ends that a payment of this type is taken from. */
+/** The last digits of the card or account for payments of this type. */
 function endingFor(context: Context, clientId: string, type: string): string | undefined {
-  const way = waysInUse(context, clientId).find((one) => payTypeOf(one) === type);
+  const way = waysInUse(context, clientId).find((stored) => payTypeOf(stored) === type);
   return way?.card?.ccnumber ?? way?.account?.account_no;
 }
 
-/** Whether the client's card refuses payments. Banks say so some days later. */
+/** Whether the client's card declines payments. Bank payments only fail some days later. */
 const declines = (context: Context, clientId: string, type: string): boolean =>
   paysAtOnce(type) && endingFor(context, clientId, type) === NO_MONEY;
 
@@ -116,7 +116,7 @@ export function requireNotDeclined(context: Context, clientId: string, type: str
   if (declines(context, clientId, type)) throw refuse(declined(context, clientId));
 }
 
-/** Clients are told where to go on: nothing on a page that takes money leads to another card. */
+/** Tells clients where to choose another card, as payment pages have no link to that. */
 function declined(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
@@ -124,31 +124,31 @@ function declined(context: Context, clientId: string): string {
   return markup`Card declined. ${choice} another in Settings, under Payment Method.`;
 }
 
-/** Why nothing could be taken from a client. */
+/** The error if a payment can't be taken from a client. */
 export const collectionRefusal = (context: Context, clientId: string): Refusal =>
   refuse(payTypeFor(context, clientId) ? declined(context, clientId) : 'Please add a payment method first.');
 
-/** Refuses who may take no payments, and when there is nothing that they could be taken from. */
+/** Requires the right to take payments, and a stored payment method. */
 export function requirePaymentMethod(context: Context, clientId: string): void {
   if (!context.isClient) context.demand(TAKES_MONEY);
   const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
-  if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
+  if (!force_clientpay_type) throw refuse(`${first} has no stored payment method for this.`);
 }
 
-/** Takes what has to be paid before something is given; refused when there is nothing to take it from. */
+/** Takes a payment that has to succeed before the client gets something. Throws if it can't be taken. */
 export function requirePayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
   if (!wanted.amount) return;
   requirePaymentMethod(context, wanted.client_id);
   if (!collect(context, wanted)) throw collectionRefusal(context, wanted.client_id);
 }
 
-/** A payment from what a client has stored. */
+/** The type and initial status of a payment from a stored payment method. */
 export const typeAndStatus = (type: string): Pick<Payment, 'type' | 'status'> => ({
   type,
   status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
 
-/** The same with what answers it. */
+/** The same, with the last digits of the card or account. */
 export const takenFrom = (
   context: Context,
   clientId: string,
@@ -160,18 +160,21 @@ export const takenFrom = (
 
 export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
 
-/** By what payments can be taken from a client: a card may refuse them at once, a bank says so some days later. */
+/**
+ * The type of payment that can be taken from the client. Null without a payment method, or if the card declines
+ * payments.
+ */
 export function typeToCollect(context: Context, clientId: string): string | null {
   const type = payTypeFor(context, clientId);
   return type && !declines(context, clientId, type) ? type : null;
 }
 
-/** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
+/** Takes a payment from the client's stored payment method. Returns null if that isn't possible. */
 export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
   const type = typeToCollect(context, wanted.client_id);
   if (!type) return null;
   const taken = takenFrom(context, wanted.client_id, type);
-  // By the time a bank has sent it, nobody knows any more who has paid.
+  // Remember who made a bank payment, as it is only completed some days later.
   const made = context.isClient && taken.status ? { by_client: true } : {};
   const payment = payments(context).add(
     newPayment({ date: timeOf(context.now), ...taken, ...made, ...wanted }),
@@ -181,8 +184,8 @@ export function collect(context: Context, wanted: Wanted): Stored<Payment> | nul
 }
 
 /**
- * The same for a period of what is paid again and again. When nothing comes, the business and the client may hear of it, and
- * what was declined stays in the books as such.
+ * The same for a period of a recurring payment. If it can't be taken, the business and the client may be notified, and a
+ * declined payment is recorded as failed.
  */
 export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
   const again = { ...wanted, is_recurring: true };
@@ -195,11 +198,11 @@ export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> 
   return payments(context).add({ ...failed, retry_on: retryDay(context, failed) });
 }
 
-/** Days until Ezidebit tries again, unless the business wants it not to. */
-const EZIDEBIT_WAITS = 3;
-const MOST_RETRIES = 3;
+/** Days until Ezidebit retries a payment, unless the business has turned that off. */
+const EZIDEBIT_RETRY_DAYS = 3;
+const MAX_RETRIES = 3;
 
-/** When the provider tries again to take what was refused on this day; most leave that to the business. */
+/** The day on which the provider retries a failed payment. Null if it doesn't, like most providers. */
 export function retryDay(
   context: Context,
   { type, date, retries = 0 }: Pick<Payment, 'type' | 'date' | 'retries'>,
@@ -209,9 +212,9 @@ export function retryDay(
     type === Gateway.GOCARDLESS
       ? Number(options.auto_retry_failed_payment_days)
       : type.startsWith(Gateway.EZIDEBIT) && !options.clientpay_ezidebit_do_not_retry
-        ? EZIDEBIT_WAITS
+        ? EZIDEBIT_RETRY_DAYS
         : NaN;
-  return days && retries < MOST_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
+  return days && retries < MAX_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
 }
 
 /** Stops the provider's retries for a booking or payment period that is paid in another way, or retried by hand. */
@@ -234,21 +237,21 @@ export function notifyOfMissedPayment(context: Context, wanted: Wanted): void {
         {
           type: 'email',
           subject: 'Your payment has failed',
-          text: markup`${context.price(wanted.amount)} for ${wanted.notes} could not be taken from what you have stored to pay with.`,
+          text: markup`${context.price(wanted.amount)} for ${wanted.notes} couldn't be taken from your stored payment method.`,
         },
         { topic: 'payment' },
       );
   }
 }
 
-/** Tells trainers that a payment which should have come by itself hasn't. */
+/** Tells trainers that an automatic payment has failed. */
 export const notifyTrainersOfFailure = (
   context: Context,
   notice: string,
   { client_id, amount, notes }: Wanted,
 ): void =>
   tellTrainers(context, notice, {
-    subject: `The payment of ${fullName(context.clients.get(client_id))} has failed`,
+    subject: `${fullName(context.clients.get(client_id))}'s payment has failed`,
     text: `${context.price(amount)} for ${notes}`,
     clients: [client_id],
   });

@@ -6,20 +6,20 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { accountOf } from './whose-money.ts';
 
-/** The days on which a debit provider takes nothing from a client. What the payments are for is charged all the same. */
+/** A time in which a debit provider takes no payments from a client. The client is still charged for items. */
 export interface Suspension {
   readonly client_id: string;
-  /** The one schedule that it holds for; without one it holds for all, also for those that begin later. */
+  /** The suspended schedule. If missing, all schedules are suspended, including future ones. */
   readonly schedule_id?: string;
   readonly from: string;
-  /** The day on which payments go on; none while nobody knows. */
+  /** The day on which payments resume. Null if not known yet. */
   readonly to: string | null;
   readonly fee: number;
   readonly fee_frequency?: string;
-  /** How often it has been taken. Older suspensions lack it: their fees were only ever shown. */
+  /** How often the fee was charged. Missing in older suspensions, whose fees were only shown. */
   readonly fees_taken?: number;
   readonly note: string;
-  /** Removed from the list after it had run out: the payments that it held stay left out. */
+  /** Removed from the list after its end. Payments that it suspended are still not collected. */
   readonly is_removed?: 1;
 }
 
@@ -38,8 +38,8 @@ export const holdsOn = (
   (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
 
 /**
- * Debitsuccess collects what the client owes for a suspension with the next payment that nothing holds, and all that was held if
- * the suspension is removed early. Elsewhere it is owed, and paid in another way.
+ * After a suspension, Debitsuccess collects what is owed for that time with the next payment. If the suspension is removed
+ * early, it collects all suspended payments. With other providers, the client has to pay in another way.
  */
 export const collectsAfterSuspension = ({ business }: Context): boolean =>
   Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));
@@ -51,7 +51,7 @@ interface Period {
   readonly has_failed: 0 | 1;
 }
 
-/** With which of the payments that were taken since `before` goes what a suspension has held. */
+/** Finds the payment taken since `before` with which a suspended payment is collected, and returns its date. */
 export function catchUp(
   context: Context,
   before: readonly Period[],
@@ -63,13 +63,17 @@ export function catchUp(
   return ({ from }) => taken.find((next) => next.from > from)?.from;
 }
 
-/** Days without a debt after which an open payment counts as paid. Before that, cash may turn out to be for something else. */
+/**
+ * Days without debt after which an open payment counts as paid. Until then, cash may turn out to be for another item.
+ */
 const DAYS_OPEN = 7;
 
 export const isPaidForGood = (settledSince: string, today: string): boolean =>
   settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
 
-/** For a refused period that is retried by hand although nothing is owed: after a week it no longer counts as failed. */
+/**
+ * For a failed period that is retried by hand although nothing is owed: after a week, it no longer counts as failed.
+ */
 export const clearOldFailure = <P extends Period>(period: P, today: string): P =>
   isPaidForGood(period.from, today) ? { ...period, payment_id: null, has_failed: 0 } : period;
 

@@ -14,42 +14,44 @@ import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { recordVisibilityTest, inSight, isAbout } from './whose-money.ts';
+import { recordVisibilityTest, requireVisible, isAbout } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
 const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
-const described = (row: Row) => (isPayment(row) ? row.notes || typeTitle(row.type) : row.description);
+const descriptionOf = (row: Row) => (isPayment(row) ? row.notes || typeTitle(row.type) : row.description);
 
 export const transactions: Area = {
   codes: {
     transactions: {
       needs: SEES_MONEY,
-      get: (request, context) => pageOf(asked(request, context), request).map(writer(context)),
+      get: (request, context) => pageOf(requestedRows(request, context), request).map(writer(context)),
     },
     client_transactions: {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const isMeant = isAbout(context, new Set([context.clientId ?? '']));
+        const matchesClients = isAbout(context, new Set([context.clientId ?? '']));
         const rows: Row[] = [...chargesOwed(context), ...payments(context).all()];
-        return pageOf(latestFirst(rows.filter(isMeant)), request).map(writer(context));
+        return pageOf(latestFirst(rows.filter(matchesClients)), request).map(writer(context));
       },
     },
     balances: {
       needs: SEES_ALL_MONEY,
       get: (_request, context) => {
-        const heads = new Set(context.clients.all().map((client) => client.parent_family_account_id));
+        const masterAccounts = new Set(
+          context.clients.all().map((client) => client.parent_family_account_id),
+        );
         return balances(context)
-          .sort((one, other) => one.name.localeCompare(other.name, 'en'))
-          .map(({ client_id, name, isFormer, balance, coming }) => ({
+          .sort((a, b) => a.name.localeCompare(b.name, 'en'))
+          .map(({ client_id, name, isFormer, balance, pending }) => ({
             client_id,
             client_name: name,
             ...(balance < 0 && { owing: -balance }),
             ...(balance > 0 && { incredit: balance }),
-            ...(heads.has(client_id) && { subTitle: 'Family account' }),
+            ...(masterAccounts.has(client_id) && { subTitle: 'Family account' }),
             ...(isFormer && { subTitle: 'Removed' }),
-            status: coming ? `${context.price(coming)} is on its way` : '',
+            status: pending ? `${context.price(pending)} is on its way` : '',
             description: '',
           }));
       },
@@ -57,19 +59,21 @@ export const transactions: Area = {
   },
 };
 
-/** Payments and charges in one row, latest first. */
-function asked(request: Fields, context: Context): Row[] {
+/** The requested payments and charges in one list, latest first. */
+function requestedRows(request: Fields, context: Context): Row[] {
   const id = idOf(request['charge_id']);
   if (id)
-    return [inSight(context, chargesOwed(context).find((row) => row.id === id) ?? charges(context).get(id))];
-  const isMeant = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
+    return [
+      requireVisible(context, chargesOwed(context).find((row) => row.id === id) ?? charges(context).get(id)),
+    ];
+  const matchesClients = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
   const search = text(request['search']);
-  const isFound = searchTest(search);
+  const matchesSearch = searchTest(search);
   const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
     rows
       .filter(recordVisibilityTest(context))
-      .filter((row) => isMeant(row) && (!search || isFound(described(row)))),
+      .filter((row) => matchesClients(row) && (!search || matchesSearch(descriptionOf(row)))),
   );
 }
 
@@ -78,8 +82,8 @@ export const refundText = (context: Context, payment: Payment) =>
     .map(({ date, amount }) => `${context.price(amount)} has been refunded on ${dayText(date)}`)
     .join(', ');
 
-/** What lists show of a payment that was refunded. */
-export const refundOf = (context: Context, payment: Payment): object =>
+/** The fields that lists show for a refunded payment. */
+export const refundFields = (context: Context, payment: Payment): object =>
   payment.refunded
     ? {
         refunded_amount: payment.refunded_amount,
@@ -88,12 +92,12 @@ export const refundOf = (context: Context, payment: Payment): object =>
       }
     : {};
 
-/** Payments and charges as the app lists them. */
+/** Converts payments and charges to rows for the app. */
 export function writer(context: Context): (row: Row) => object {
   const nameOf = namesInBooks(context);
   return (row) => {
     const { id, client_id, date, amount, category_id } = row;
-    const known = {
+    const common = {
       id,
       client_id,
       client_name: nameOf(client_id),
@@ -101,16 +105,16 @@ export function writer(context: Context): (row: Row) => object {
       amount,
       category_id,
       category: paymentCategories(context).find(category_id)?.name ?? '',
-      description: described(row),
+      description: descriptionOf(row),
     };
-    if (!isPayment(row)) return { ...known, charge_id: id, status: '' };
+    if (!isPayment(row)) return { ...common, charge_id: id, status: '' };
     return {
-      ...known,
+      ...common,
       payment_id: id,
       is_payment: 1,
       status: row.refunded ? 'refunded' : row.status,
       status_tooltip: explain(row),
-      ...refundOf(context, row),
+      ...refundFields(context, row),
       ...(isAtEzidebit(row) && { is_ezidebit: 1, is_deleteable: isRemovableAtEzidebit(row) ? 1 : 0 }),
     };
   };

@@ -145,7 +145,7 @@ describe('a payment method', () => {
     const pay = (type: string) =>
       owner.ask('set', 'payment', { payment: { client_id, type, amount: 5, date: '2026-03-10 08:00:00' } });
     await client.set('manage_stripe', { client_id, action: 'add', ...token('4242') });
-    assert.match(JSON.stringify(await pay('gocardless')), /has stored nothing/);
+    assert.match(JSON.stringify(await pay('gocardless')), /has no stored payment method/);
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
     for (const type of ['stripe', 'gocardless'])
       assert.doesNotMatch(JSON.stringify(await pay(type)), /error":"/, type);
@@ -245,7 +245,7 @@ describe('a payment method', () => {
     now = new Date(2026, 2, 14, 8);
     assert.equal(
       await statusTooltip(),
-      'The payment was refused. It is tried again on 16 Mar 2026 if it is still owed.',
+      'The payment was refused. It will be tried again on 16 Mar 2026 if it is still owed.',
     );
     const [{ id }] = await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
     await owner.set('manage_recurring_payment', { mode: 'cancel', id });

@@ -34,7 +34,7 @@ const SALES: readonly [kind: string, sell: () => Promise<unknown>][] = [
 ];
 
 for (const [kind, add] of SALES)
-  it(`bills ${kind} at what their charge was corrected to, and not once it is removed`, async () => {
+  it(`bills ${kind} at their corrected charge, and leaves them out once it is removed`, async () => {
     await add();
     const costs = async () => {
       const rows = await owner.get(`client_invoice_${kind}`, { client_id, invoiced_filter: 'all', page: 1 });

@@ -14,13 +14,15 @@ import { onAccountOf } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 
-/** What costs nothing, or is paid with a credit, is on no invoice. */
+/** Items that a client can be billed for. Those that are free or paid with credits are left out. */
 export const billableOf = (context: Context, clientId: string, type?: InvoiceItemType): Item[] =>
   [...itemsOn(context, onAccountOf(context, clientId)).values()].filter(
     (item) => (!type || item.type === type) && addMoney(item.cost) > 0,
   );
 
-/** The charges that are paid: first each by its own payments, then the oldest ones by all other payments and discounts. */
+/**
+ * The ids of paid charges. Payments for an item count for its charge; others, and discounts, for the oldest charges.
+ */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const ledger = ledgerOf(context, clientId);
   const { charges, payments } = ledger;
@@ -43,21 +45,23 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   return paid;
 }
 
-/** Also who was removed: what they have left can be billed. */
+/** Removed clients are allowed, too, as they can still be billed for what they owe. */
 function clientIn(request: Fields, context: Context): string {
   const id = idOf(request['client_id'] ?? request['cid']) ?? '';
   requireKnownClient(context, id);
   return id;
 }
 
-/** One page of what a client can be billed for. Each row says on which invoice it is already, and whether it is paid. */
+/**
+ * Returns a page of items that a client can be billed for, with the invoice that has them, and whether they are paid.
+ */
 export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
     const clientId = clientIn(request, context);
-    const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request));
+    const found = billableOf(context, clientId, type).filter((item) => matchesFilters(item, request));
     const paid = paidCharges(context, clientId);
-    return pageOf(inOrder(found, request, context), request).map(
+    return pageOf(sortItems(found, request, context), request).map(
       ({ id, row, price, charge_id, invoiced }) => ({
         id,
         ...row(price),
@@ -67,17 +71,17 @@ export const billableRows =
     );
   };
 
-/** Without a wish, what is over comes first: a series goes on for a year. */
-function inOrder(items: readonly Item[], request: Fields, context: Context): readonly Item[] {
+/** By default, past items come before upcoming ones, as a series may have bookings for a whole year. */
+function sortItems(items: readonly Item[], request: Fields, context: Context): readonly Item[] {
   const sorted = latestFirst(items);
   if (request['sortby'] === 'newest_to_oldest') return sorted;
   if (request['sortby'] === 'oldest_to_newest') return sorted.reverse();
   const tonight = `${dayOf(context.now)} 24`;
-  const isComing = ({ date }: Item) => date > tonight;
-  return [...sorted.filter((item) => !isComing(item)), ...sorted.filter(isComing).reverse()];
+  const isUpcoming = ({ date }: Item) => date > tonight;
+  return [...sorted.filter((item) => !isUpcoming(item)), ...sorted.filter(isUpcoming).reverse()];
 }
 
-function isAsked(item: Item, request: Fields): boolean {
+function matchesFilters(item: Item, request: Fields): boolean {
   const invoiced = text(request['invoiced_filter']);
   const active = text(request['active_filter']);
   const range = fieldsOf(request['date_filter']);
@@ -91,7 +95,7 @@ function isAsked(item: Item, request: Fields): boolean {
   );
 }
 
-/** The lines for what was picked, by day; what is gone meanwhile is left out. */
+/** Returns invoice lines for the selected items, sorted by date. Items that no longer exist are left out. */
 export const invoiceItems: Handler = (request, context) => {
   const clientId = clientIn(request, context);
   return InvoiceConstants.PICKED_IDS_FIELDS.flatMap(([type, field]) => {

@@ -8,7 +8,7 @@ import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-// Whatever becomes of a thing that an invoice bills, the invoice and the books say the same.
+// Whatever happens to an item on an invoice, the invoice total and the client's balance agree.
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
@@ -22,7 +22,7 @@ after(() => service.close());
 
 const own = (charge: number, description: string) => ({ type: 'product', id: null, description, charge });
 
-/** A client of their own for each case, who is billed for what they have. */
+/** A new client for each case, with an invoice for their items. */
 class Billed {
   readonly id: string;
   readonly email: string;
@@ -39,12 +39,12 @@ class Billed {
     return reply;
   }
 
-  /** What can be billed, the latest first. */
+  /** Invoice lines for the client's items, latest first. */
   async lines(kind: 'event' | 'package' | 'product', prices: readonly number[] = []) {
     const rows = await owner.get(`client_invoice_${kind}s`, { cid: this.id, invoiced_filter: 'all' });
-    return rows.map(({ id }: { id: string }, at: number) => ({
+    return rows.map(({ id }: { id: string }, index: number) => ({
       ...{ type: kind, id, description: kind },
-      charge: prices[at] ?? 20,
+      charge: prices[index] ?? 20,
     }));
   }
 
@@ -54,7 +54,7 @@ class Billed {
     return success;
   }
 
-  /** What the invoice comes to, and what is owed. */
+  /** The invoice total, and the amount that the client owes. */
   async figures() {
     const [row] = await owner.get('invoice_history', { iid: this.invoice });
     const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: this.id });
@@ -72,167 +72,167 @@ class Billed {
 }
 
 const PAST = { date: '2026-03-10', time: '06:00' };
-const reconcile = (one: Billed, eid: string, cid: string, amount: number) =>
-  one.ok('reconcile_event_client', { eid, cid, reconcile_attendance: 'attended', amount });
+const reconcile = (billed: Billed, eid: string, cid: string, amount: number) =>
+  billed.ok('reconcile_event_client', { eid, cid, reconcile_attendance: 'attended', amount });
 
-type Play = (one: Billed) => Promise<unknown>;
+type Play = (billed: Billed) => Promise<unknown>;
 const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, play: Play]>> = {
-  'a place that its client has cancelled': [
+  'a booking cancelled by its client': [
     0,
     0,
-    async (one) => {
-      const { id: event_id } = await one.book();
-      await one.bill(await one.lines('event'));
-      const client = await service.visitor.signIn(one.email);
+    async (billed) => {
+      const { id: event_id } = await billed.book();
+      await billed.bill(await billed.lines('event'));
+      const client = await service.visitor.signIn(billed.email);
       assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
     },
   ],
-  'a class that was removed': [
+  'a deleted class': [
     5,
     5,
-    async (one) => {
-      const { id } = await one.book();
-      await one.bill([...(await one.lines('event')), own(5, 'Towel')]);
+    async (billed) => {
+      const { id } = await billed.book();
+      await billed.bill([...(await billed.lines('event')), own(5, 'Towel')]);
       await owner.remove('event', id);
     },
   ],
-  'what was billed for nothing, and then at its price again': [
+  'an item billed for free, and then at its price again': [
     20,
     20,
-    async (one) => {
-      await one.buy('product');
-      const invoice_id = await one.bill(await one.lines('product', [0]));
-      assert.deepEqual(await one.figures(), [0, 0]);
-      await one.bill(await one.lines('product', [20]), { invoice_id });
+    async (billed) => {
+      await billed.buy('product');
+      const invoice_id = await billed.bill(await billed.lines('product', [0]));
+      assert.deepEqual(await billed.figures(), [0, 0]);
+      await billed.bill(await billed.lines('product', [20]), { invoice_id });
     },
   ],
-  'a discount on what a later invoice bills again without it': [
+  'a discounted item that a later invoice bills at its full price': [
     20,
     20,
-    async (one) => {
-      await one.buy('product');
-      await one.bill([...(await one.lines('product', [20])), own(-5, 'Discount')]);
-      assert.deepEqual(await one.figures(), [15, 15]);
-      await one.bill(await one.lines('product', [20]));
+    async (billed) => {
+      await billed.buy('product');
+      await billed.bill([...(await billed.lines('product', [20])), own(-5, 'Discount')]);
+      assert.deepEqual(await billed.figures(), [15, 15]);
+      await billed.bill(await billed.lines('product', [20]));
     },
   ],
-  'one thing on two invoices, of which the later one is removed': [
+  'an item on two invoices after the later one is removed': [
     15,
     15,
-    async (one) => {
-      await one.buy('product');
-      await one.bill(await one.lines('product', [15]));
-      const second = await one.bill(await one.lines('product', [12]));
-      assert.deepEqual(await one.figures(), [12, 12]);
-      await one.ok('delete_invoices', { ids: [second] });
+    async (billed) => {
+      await billed.buy('product');
+      await billed.bill(await billed.lines('product', [15]));
+      const second = await billed.bill(await billed.lines('product', [12]));
+      assert.deepEqual(await billed.figures(), [12, 12]);
+      await billed.ok('delete_invoices', { ids: [second] });
     },
   ],
-  'a place whose charge was corrected before its reconciliation was undone': [
+  'a booking with a corrected charge after undoing its reconciliation': [
     15,
     0,
-    async (one) => {
-      const { id: event_id } = await one.book(PAST);
-      const [line] = await one.lines('event', [15]);
-      await one.bill([line]);
-      await reconcile(one, event_id, line.id, 20);
-      const [{ charge_id }] = await owner.get('transactions', { transaction_client_id: [one.id] });
-      await one.ok('client_charge', { charge_id, created: '2026-03-10', charge: 8 });
-      assert.deepEqual(await one.figures(), [8, 8]);
+    async (billed) => {
+      const { id: event_id } = await billed.book(PAST);
+      const [line] = await billed.lines('event', [15]);
+      await billed.bill([line]);
+      await reconcile(billed, event_id, line.id, 20);
+      const [{ charge_id }] = await owner.get('transactions', { transaction_client_id: [billed.id] });
+      await billed.ok('client_charge', { charge_id, created: '2026-03-10', charge: 8 });
+      assert.deepEqual(await billed.figures(), [8, 8]);
       const [place] = await owner.get('clients_for_event_checkin', { checkin_event_id: event_id });
       assert.match(place.settled, /charged \$8\.00/);
       const { reconcile_events_clients: undone } = await owner.get('unreconcile_info', { event_id });
       assert.equal(undone[0].charged, 8);
-      await one.ok('unreconcile_event', { event_id });
+      await billed.ok('unreconcile_event', { event_id });
     },
   ],
-  'an agreed price whose class was cancelled and brought back': [
+  'an agreed price for a class that was cancelled and reinstated': [
     15,
     15,
-    async (one) => {
-      const { id: event_id } = await one.book(PAST);
-      const [line] = await one.lines('event', [15]);
-      await one.bill([line]);
-      await one.ok('event_cancel', { event_id, uncancel: 0 });
-      assert.deepEqual(await one.figures(), [0, 0]);
-      await one.ok('event_cancel', { event_id, uncancel: 1 });
-      await reconcile(one, event_id, line.id, 20);
+    async (billed) => {
+      const { id: event_id } = await billed.book(PAST);
+      const [line] = await billed.lines('event', [15]);
+      await billed.bill([line]);
+      await billed.ok('event_cancel', { event_id, uncancel: 0 });
+      assert.deepEqual(await billed.figures(), [0, 0]);
+      await billed.ok('event_cancel', { event_id, uncancel: 1 });
+      await reconcile(billed, event_id, line.id, 20);
     },
   ],
-  'a package that was deleted and restored': [
+  'a deleted and restored package': [
     15,
     15,
-    async (one) => {
-      const package_client_id = await one.buy('package');
-      await one.bill(await one.lines('package', [15]));
-      await one.ok('package_management', { package_client_id, mode: 'delete' });
-      assert.deepEqual(await one.figures(), [0, 0]);
-      await one.ok('package_management', { package_client_id, mode: 'restore' });
+    async (billed) => {
+      const package_client_id = await billed.buy('package');
+      await billed.bill(await billed.lines('package', [15]));
+      await billed.ok('package_management', { package_client_id, mode: 'delete' });
+      assert.deepEqual(await billed.figures(), [0, 0]);
+      await billed.ok('package_management', { package_client_id, mode: 'restore' });
     },
   ],
-  'a discount on what was taken back since': [
+  'a discount on a product that was later returned': [
     0,
     0,
-    async (one) => {
-      const store_product_client_id = await one.buy('product');
-      await one.bill([...(await one.lines('product')), own(-12, 'Discount')]);
-      assert.deepEqual(await one.figures(), [8, 8]);
-      await one.ok('product_management', { store_product_client_id, mode: 'delete' });
+    async (billed) => {
+      const store_product_client_id = await billed.buy('product');
+      await billed.bill([...(await billed.lines('product')), own(-12, 'Discount')]);
+      assert.deepEqual(await billed.figures(), [8, 8]);
+      await billed.ok('product_management', { store_product_client_id, mode: 'delete' });
     },
   ],
-  'a dearer class whose invoice was left as it is': [
+  'a class whose price rose without updating the invoice': [
     20,
     20,
-    async (one) => {
-      const event = await one.book(PAST);
-      const [line] = await one.lines('event');
-      await one.bill([line]);
-      await one.book({ ...PAST, eid: event.id, time: '07:00', class_rate: 30 });
-      const [row] = await owner.get('invoice_history', { iid: one.invoice });
+    async (billed) => {
+      const event = await billed.book(PAST);
+      const [line] = await billed.lines('event');
+      await billed.bill([line]);
+      await billed.book({ ...PAST, eid: event.id, time: '07:00', class_rate: 30 });
+      const [row] = await owner.get('invoice_history', { iid: billed.invoice });
       assert.equal(row.listitem[0].description, 'event');
-      await reconcile(one, event.id, line.id, 30);
+      await reconcile(billed, event.id, line.id, 30);
     },
   ],
-  'what a child has left on the account of the family': [
+  "a removed child's class on the family's account": [
     15,
     15,
-    async (one) => {
-      await owner.set('add_family_account', { parent_client_id: one.id, first: 'Mia', last: 'Test' });
-      const family = await owner.get('get_list_family_accounts', { client_id: one.id });
+    async (billed) => {
+      await owner.set('add_family_account', { parent_client_id: billed.id, first: 'Mia', last: 'Test' });
+      const family = await owner.get('get_list_family_accounts', { client_id: billed.id });
       const { id: child } = family.find(({ first }: { first: string }) => first === 'Mia');
       const { id: event_id } = await save(owner, newClass({ ...PAST, clients: [child] }));
-      await one.ok('finish_event_reconcile', { event_id });
+      await billed.ok('finish_event_reconcile', { event_id });
       const removal = { delete_id: child, owing_seen: 20 };
       assert.equal((await owner.ask('delete', 'delete_family_account', removal)).error, undefined);
-      const [line] = await one.lines('event', [15]);
-      const items = await owner.get('invoice_items', { cid: one.id, events_ids: [line.id] });
+      const [line] = await billed.lines('event', [15]);
+      const items = await owner.get('invoice_items', { cid: billed.id, events_ids: [line.id] });
       assert.match(items[0].description, /Circuit, 10 March 2026, 6:00 am, Mia Test/);
-      await one.bill([line]);
+      await billed.bill([line]);
     },
   ],
-  'what somebody who was removed still owes': [
+  "a removed client's debt": [
     15,
     15,
-    async (one) => {
-      await one.book(PAST);
-      const removal = { delete_id: one.id, owing_seen: 20 };
+    async (billed) => {
+      await billed.book(PAST);
+      const removal = { delete_id: billed.id, owing_seen: 20 };
       assert.equal((await owner.ask('delete', 'client', removal)).error, undefined);
-      await one.bill(await one.lines('event', [15]));
+      await billed.bill(await billed.lines('event', [15]));
     },
   ],
-  'a charge that was removed before its class was reconciled': [
+  'a class whose charge was removed before it was reconciled': [
     0,
     0,
-    async (one) => {
-      await one.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
+    async (billed) => {
+      await billed.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
       const { id: event_id } = await save(owner, newClass({ ...PAST, time: '09:00' }));
-      const client = await service.visitor.signIn(one.email);
+      const client = await service.visitor.signIn(billed.email);
       const paid = { event_id, mode: 'pay_with_incredit' };
       assert.ok((await client.set('client_do_class_booking', paid)).success);
-      await one.bill(await one.lines('event'));
-      const rows = await owner.get('transactions', { transaction_client_id: [one.id] });
+      await billed.bill(await billed.lines('event'));
+      const rows = await owner.get('transactions', { transaction_client_id: [billed.id] });
       await owner.remove('client_charge', rows.find((row: { is_payment?: 1 }) => !row.is_payment).charge_id);
-      await one.ok('finish_event_reconcile', { event_id });
-      await one.ok('client_charge', { created: '2026-03-10', charge: 20 });
+      await billed.ok('finish_event_reconcile', { event_id });
+      await billed.ok('client_charge', { created: '2026-03-10', charge: 20 });
     },
   ],
 };
@@ -244,20 +244,20 @@ async function newClient(place: number | string): Promise<Billed> {
   return new Billed(new_id, email);
 }
 
-it('an invoice is paid once, also from a bank that takes its days, and not when nothing is left on it', async () => {
-  const one = await newClient('paid');
-  const { id } = await one.book();
-  const iid = await one.bill(await one.lines('event'));
+it('an invoice is paid only once, even if a bank payment is still pending', async () => {
+  const billed = await newClient('paid');
+  const { id } = await billed.book();
+  const iid = await billed.bill(await billed.lines('event'));
   const read = async () => (await owner.get('invoice_history', { iid }))[0];
   const context = firstOwner(records);
-  const values = { client_id: one.id, date: '2026-03-10 08:00:00', type: 'gocardless', status: 'pending' };
+  const values = { client_id: billed.id, date: '2026-03-10 08:00:00', type: 'gocardless', status: 'pending' };
   const pid = payments(context).add(newPayment({ ...values, amount: 20 })).id;
-  await one.ok('assign_payment', { iid, pid });
+  await billed.ok('assign_payment', { iid, pid });
   const { paid, on_its_way, status } = await read();
   assert.deepEqual([paid, on_its_way, status], [0, 20, 'Not paid']);
   assert.match((await owner.get('invoice_payments', { iid }))[0].type, /on its way/);
-  const { success: second } = await one.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
-  assert.match((await owner.set('assign_payment', { iid, pid: second })).error, /more than what is owed/);
+  const { success: second } = await billed.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
+  assert.match((await owner.set('assign_payment', { iid, pid: second })).error, /more than the amount owed/);
   payments(context).change(pid, { status: '' });
   assert.equal((await read()).status, 'Paid');
   const refund = { refunded: 1, refunded_amount: 20, refunded_on: '2026-03-11 08:00:00' } as const;
@@ -270,11 +270,11 @@ it('an invoice is paid once, also from a bank that takes its days, and not when 
   assert.deepEqual([(await read()).total, (await read()).status], [0, '']);
 });
 
-describe('an invoice and the books agree on', () => {
+describe("an invoice and the client's balance agree on", () => {
   for (const [place, [what, [invoice, owed, play]]] of Object.entries(CASES).entries())
     it(what, async () => {
-      const one = await newClient(place);
-      await play(one);
-      assert.deepEqual(await one.figures(), [invoice, owed]);
+      const billed = await newClient(place);
+      await play(billed);
+      assert.deepEqual(await billed.figures(), [invoice, owed]);
     });
 });

@@ -10,20 +10,20 @@ import { invoices } from '../finances/invoice-record.ts';
 import { charges, chargesOwed } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { requestedRecord, keptOn } from '../finances/whose-money.ts';
+import { requestedRecord, keptAccount } from '../finances/whose-money.ts';
 
-/** Charges that are typed in or corrected by hand. */
+/** Charges added or edited by hand. */
 export const chargeCodes: Area = {
   codes: {
     client_charge: {
       needs: SEES_MONEY,
       set: (request, context) => {
         const id = idOf(request['charge_id']);
-        const before = id ? chargeAsked(context, id) : undefined;
+        const before = id ? requestedCharge(context, id) : undefined;
         const client_id = requiredClientId(request['client_id']);
         requireKnownClient(context, client_id);
         const values = {
-          ...keptOn(before, client_id),
+          ...keptAccount(before, client_id),
           category_id: before?.category_id ?? '',
           client_id,
           date: timeIn(request['created'], before?.date),
@@ -32,21 +32,21 @@ export const chargeCodes: Area = {
         };
         if (!before) return newId(charges(context).add(values), true);
         const owed = chargesOwed(context).find((charge) => charge.id === before.id);
-        // What an invoice has agreed on stays, unless somebody enters another amount.
+        // Keep the charge's own amount, unless the user has changed the amount shown, which may be from an invoice.
         const amount = values.amount === owed?.amount ? before.amount : values.amount;
         return newId(charges(context).change(before.id, { ...values, amount }), false);
       },
       delete: (request, context) => {
-        charges(context).remove(chargeAsked(context, request['delete_id']).id);
+        charges(context).remove(requestedCharge(context, request['delete_id']).id);
       },
     },
   },
 };
 
-/** A charge that may be changed by itself. */
-function chargeAsked(context: Context, id: unknown): Stored<Charge> {
+/** Returns a charge that can be changed. Charges for custom items can only be changed on their invoice. */
+function requestedCharge(context: Context, id: unknown): Stored<Charge> {
   const invoice = invoices(context).find(id);
   if (invoice)
-    throw refuse(`This stands on invoice #${invoice.prefix}${invoice.number}. Please change it there.`);
+    throw refuse(`This is on invoice #${invoice.prefix}${invoice.number}. Please change it there.`);
   return requestedRecord(context, charges, id);
 }

@@ -8,7 +8,9 @@ import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paidOf } from './current-invoice.ts';
 
-/** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `withCurrentItems`. */
+/**
+ * The content of an invoice, for pages, PDF files and previews. For a stored invoice, call `withCurrentItems` first.
+ */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);
   const client = payerOf(context, invoice.client_id);
@@ -17,7 +19,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     invoice.tax_deduct_type,
     invoice.tax_rate,
   );
-  const { paid, coming } = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
+  const { paid, pending } = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   return {
     number: `${invoice.prefix}${invoice.number}`,
@@ -29,7 +31,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     dueDate: dayText(invoice.due_date),
     reference: invoice.reference,
     message: invoice.message,
-    lines: invoice.lines.map(({ description }, at) => ({ description, amount: sums.shown[at] ?? 0 })),
+    lines: invoice.lines.map(({ description }, index) => ({ description, amount: sums.shown[index] ?? 0 })),
     title: isTaxed ? 'Tax Invoice' : 'Invoice',
     taxText: !isTaxed
       ? ''
@@ -37,8 +39,8 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     tax: sums.tax,
     total: sums.total,
     paid,
-    coming,
-    /** What is left: to be paid, or in the client's favour. */
+    pending,
+    /** The amount still due, or the client's credit. */
     due: Math.abs(addMoney(sums.total, -paid)),
     dueText: paid > sums.total ? 'In credit' : 'Amount due',
     state: stateOf(invoice.lines, sums.total, paid),

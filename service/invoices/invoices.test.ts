@@ -57,7 +57,7 @@ const pay = async (amount: number): Promise<string> =>
   (await owner.set('payment', { client_id, date: '2026-03-10 08:00:00', amount, type: 'cash' })).success;
 
 describe('invoices', () => {
-  it('have numbers that follow on each other, also after one was removed', async () => {
+  it('have consecutive numbers, even after one is removed', async () => {
     const [first, second] = [await bill(line(10)), await bill(line(10))];
     assert.equal(Number(second), Number(first) + 1);
     await owner.set('delete_invoices', { ids: [second] });
@@ -65,12 +65,15 @@ describe('invoices', () => {
     assert.equal(Number(await bill(line(10))), Number(second) + 1);
   });
 
-  it('are paid by the payments assigned to them, and owed again after a refund or a removal', async () => {
+  it('are paid by assigned payments, and owed again if one is removed', async () => {
     const iid = await bill(line(10.05), line('11.90'));
     const [part, rest, toomuch] = [await pay(10.05), await pay(11.9), await pay(12)];
     assert.equal((await owner.set('assign_payment', { iid, pid: part })).success, true);
     assert.equal((await find(iid))?.status, 'Partially paid');
-    assert.match((await owner.set('assign_payment', { iid, pid: toomuch })).error, /more than what is owed/);
+    assert.match(
+      (await owner.set('assign_payment', { iid, pid: toomuch })).error,
+      /more than the amount owed/,
+    );
     await owner.set('assign_payment', { iid, pid: rest });
     const paid = await find(iid);
     assert.deepEqual([paid?.total, paid?.paid, paid?.status], [21.95, 21.95, 'Paid']);
@@ -83,17 +86,17 @@ describe('invoices', () => {
       [part, rest, toomuch].map((id) => offered.some((row) => row.id === id)),
       [false, false, true],
     );
-    // Sent again after a lost answer, it is done already.
+    // Repeating the request after a lost reply succeeds without changing anything.
     assert.equal((await owner.set('assign_payment', { iid, pid: rest })).success, true);
     assert.equal((await find(iid))?.paid, 21.95);
     await owner.remove('payment', rest);
     assert.equal((await find(iid))?.paid, 10.05);
-    // It was somebody else's.
+    // The payment is moved to another client.
     await owner.set('payment', { ...(await owner.get('payment', { id: part })), client_id: other_id });
     assert.equal((await find(iid))?.paid, 0);
   });
 
-  it('bill nothing twice without a word, and follow an event that changes', async () => {
+  it('bill an item twice only after a question', async () => {
     const offered: { id: string; cost: number }[] = await owner.get('client_invoice_events', {
       cid: client_id,
     });
@@ -103,10 +106,10 @@ describe('invoices', () => {
     });
     const byDay = { cid: client_id, sortby: 'oldest_to_newest', limit: 1000 };
     const order: { id: string }[] = await owner.get('client_invoice_events', byDay);
-    const places = items.map(({ id }) => order.findIndex((row) => row.id === id));
+    const positions = items.map(({ id }) => order.findIndex((row) => row.id === id));
     assert.deepEqual(
-      places,
-      places.toSorted((one, other) => one - other),
+      positions,
+      positions.toSorted((a, b) => a - b),
     );
     const [{ id = '', cost = 0 } = {}] = offered;
     const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [id] });
@@ -120,7 +123,7 @@ describe('invoices', () => {
     assert.ok(!open.some((row) => row.id === id));
   });
 
-  it('keep an agreed price when only the time changes, and can be edited after a cancellation', async () => {
+  it('keep an agreed price if only the time changes, and stay editable', async () => {
     const event = await save(owner, newClass({ description: 'Sled', class_rate: 20, clients: [client_id] }));
     const [place] = await owner.get('client_invoice_events', { cid: client_id, sortby: 'newest_to_oldest' });
     const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place.id] });
@@ -139,16 +142,16 @@ describe('invoices', () => {
     await save(owner, asRead(event, { time: '19:30', clients: [], update_invoices: 1 }));
     assert.deepEqual(await charged(), [10]);
 
-    // More was paid than is left to pay: the invoice can't ask for less still.
+    // More was paid than the current total, so the total can't be reduced further.
     const edit = (charge: number) => owner.set('invoice', draft([line(charge)], { invoice_id }));
     assert.equal((await edit(10)).success, true);
-    assert.match((await edit(9)).error, /has been paid/);
+    assert.match((await edit(9)).error, /has already been paid/);
     assert.match((await owner.set('invoice', draft(lines))).error, /can no longer be billed/);
   });
 
-  it('are found by their own number first', async () => {
+  it('are listed first if their number matches a search exactly', async () => {
     const all: Row[] = await owner.get('invoice_history', { limit: 1000 });
-    const first = all.reduce((one, other) => (Number(one.id) < Number(other.id) ? one : other));
+    const first = all.reduce((a, b) => (Number(a.id) < Number(b.id) ? a : b));
     await owner.set('invoices_settings', {
       invoices_settings: { invoice_personal_id_start: Number(first.id) * 10 },
     });
@@ -157,7 +160,7 @@ describe('invoices', () => {
     assert.equal((await find(first.id))?.id, first.id);
   });
 
-  it('of somebody who was removed are left to those who see every client', async () => {
+  it('of removed clients are visible only to staff who see all clients', async () => {
     const clients: { id: string; email: string }[] = await owner.get('clients');
     const gone = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
     const iid = (await owner.set('invoice', draft([line(5)], { client_id: gone }))).success;
@@ -176,16 +179,16 @@ describe('invoices', () => {
 
   for (const [what, request] of [
     ['nothing to bill', draft([])],
-    ['an amount below nothing', draft([line(-5)])],
-    ['an amount that nobody can read', draft([line('abc')])],
+    ['a negative total', draft([line(-5)])],
+    ['an unreadable amount', draft([line('abc')])],
     ['no amount', draft([line('')])],
     ['an unknown kind of item', draft([line(5, { type: 'constructor' })])],
     ['the same item twice', draft([line(5, { id: '7' }), line(5, { id: '7' })])],
     ['no client', draft([line(5)], { client_id: '' })],
   ] as const)
-    it(`are refused with ${what}`, async () => assert.ok((await owner.set('invoice', request)).error));
+    it(`are rejected with ${what}`, async () => assert.ok((await owner.set('invoice', request)).error));
 
-  it('are seen by their client alone, on the page and as a file', async () => {
+  it('can be viewed and downloaded only by their own client', async () => {
     const iid = await bill(line(110, { description: 'Łukasz <b>Plan</b>' }));
     const { view, status } = await client.get('invoice_history_view', { iid });
     assert.equal(status, 'not_paid');
@@ -200,7 +203,7 @@ describe('invoices', () => {
     assert.notEqual(other_id, '');
   });
 
-  it('go out when they are meant to', async () => {
+  it('are emailed at the scheduled time', async () => {
     const mail = { email_to_client: true, email_option: 'scheduled' };
     const later = draft([line(5)], { ...mail, scheduletime: '2026-03-11 08:00:00' });
     const due = draft([line(5)], { ...mail, scheduletime: '2026-03-10 07:00:00' });
@@ -216,7 +219,7 @@ describe('invoices', () => {
     assert.equal((await find(invoice_id))?.email_status, 'Emailed');
   });
 
-  it('keep the tax at which they were written, until today’s is chosen for them', async () => {
+  it('keep their tax rate until the user switches to the current one', async () => {
     const invoice_id = await bill(line(115));
     await owner.set('send_invoices', { ids: [invoice_id] });
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 15 } });
@@ -228,13 +231,13 @@ describe('invoices', () => {
       return [preview.tax, row?.tax_rate, row?.email_status];
     };
     assert.deepEqual(await change(10), ['10.45', 10, 'Emailed']);
-    // Nobody makes up a rate.
+    // Any other rate is ignored.
     assert.deepEqual(await change(12), ['10.45', 10, 'Emailed']);
     assert.deepEqual(await change(15), ['15.00', 15, 'Changed since emailed']);
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
   });
 
-  it('show what was written in several lines so, in the preview too', async () => {
+  it('keep line breaks in the preview', async () => {
     const item = { ...line(5), description: 'Rope\nand <mat>' };
     const { charges, message_notes } = await owner.get(
       'invoice_preview',

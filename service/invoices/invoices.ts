@@ -17,19 +17,19 @@ import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { recordVisibilityTest, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { withCurrentItems, invoiceNow, numbered, paidOf, wordingOf } from './current-invoice.ts';
+import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, wordingOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
-import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
+import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
-import { billedTwice, draftIn, goneFrom } from './writing.ts';
+import { invoicedBefore, readDraft, missingItems } from './writing.ts';
 
 const { EMAILED, NOT_EMAILED, OUTDATED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
 
-const written = (context: Context) => (invoice: Stored<Invoice>) => {
-  const { paid, coming } = paidOf(context, invoice);
+const rowWriter = (context: Context) => (invoice: Stored<Invoice>) => {
+  const { paid, pending } = paidOf(context, invoice);
   const total = totalOf(invoice);
   const client = context.clients.find(invoice.client_id);
   const { is_sent_mail, mailed } = invoice;
@@ -42,7 +42,7 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     client_name: client ? fullName(client) : invoice.bill_to,
     total,
     paid,
-    on_its_way: coming,
+    on_its_way: pending,
     currency: context.price(0).replace('0.00', ''),
     status: state && EMAIL_STATES[state],
     email_status: !is_sent_mail ? NOT_EMAILED : isOutdated ? OUTDATED : EMAILED,
@@ -60,18 +60,18 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
   };
 };
 
-function asked(request: Fields, context: Context): Stored<Invoice>[] {
-  const isTheirs = isAbout(context, new Set(idsOf(request['clients'])));
+function requestedInvoices(request: Fields, context: Context): Stored<Invoice>[] {
+  const matchesClients = isAbout(context, new Set(idsOf(request['clients'])));
   const number = text(request['iid']);
-  const isMeant = (invoice: Stored<Invoice>) =>
-    isTheirs(invoice) && (!number || `${invoice.prefix}${invoice.number}`.includes(number));
-  const found = latestFirst(invoices(context).where(isMeant).filter(recordVisibilityTest(context)));
-  // Of the many numbers that hold a 1, the first invoice's own comes first.
+  const matchesSearch = (invoice: Stored<Invoice>) =>
+    matchesClients(invoice) && (!number || `${invoice.prefix}${invoice.number}`.includes(number));
+  const found = latestFirst(invoices(context).where(matchesSearch).filter(recordVisibilityTest(context)));
+  // An exact match comes first, as searching for "1" also finds every other number with a 1.
   const isExact = (invoice: Stored<Invoice>) => String(invoice.number) === number;
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
 }
 
-/** What the client owes once it is removed, where that makes a difference; below 0 for a credit. */
+/** What the client will owe if the invoice is removed, if that changes the balance. Negative for a credit. */
 function owingWithout(context: Context, { id, client_id }: Stored<Invoice>): object {
   const owing = () => addMoney(-balanceOf(ledgerOf(context, client_id)));
   const without = context.service.store.preview(() => {
@@ -82,24 +82,26 @@ function owingWithout(context: Context, { id, client_id }: Stored<Invoice>): obj
 }
 
 function save(request: Fields, context: Context): object | undefined {
-  const before = request['invoice_id'] ? invoiceNow(context, request['invoice_id']) : undefined;
-  const draft = { ...draftIn(request, context, before), saved: Number(context.service.store.nextId()) };
+  const before = request['invoice_id'] ? currentInvoice(context, request['invoice_id']) : undefined;
+  const draft = { ...readDraft(request, context, before), saved: Number(context.service.store.nextId()) };
   if (!draft.lines.length) throw refuse('Please add an item.');
-  if (totalOf(draft) < 0) throw refuse('The discount is more than the rest of the invoice.');
-  const gone = goneFrom(draft, before);
+  if (totalOf(draft) < 0) throw refuse("The discount can't be more than the rest of the invoice.");
+  const gone = missingItems(draft, before);
   if (gone) throw refuse(markup`${gone} can no longer be billed. Please remove it from the invoice.`);
-  const twice = flag(request['bill_again']) ? '' : billedTwice(context, draft, before);
-  // The app asks whether that is meant, and sends it again.
-  if (twice) return { error: markup`Already invoiced: ${twice}`, already_invoiced: 1 };
-  const { isNow, send_at } = mailIn(request, context);
+  const alreadyInvoiced = flag(request['bill_again']) ? '' : invoicedBefore(context, draft, before);
+  // The app asks the user to confirm this, and then sends the invoice again.
+  if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
+  const { isNow, send_at } = readSendTime(request, context);
   if (before) {
     const { paid } = paidOf(context, before);
-    // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
+    // After a cancelled session, the total may be less than was paid. The invoice can still be edited then.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
-      throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
+      throw refuse(
+        `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
+      );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
     const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
-    // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
+    // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
   }
@@ -117,13 +119,13 @@ function save(request: Fields, context: Context): object | undefined {
 }
 
 export const invoiceCodes: Area = {
-  runScheduled: sendWhatIsDue,
+  runScheduled: sendDueInvoices,
   codes: {
     invoice_history: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const [now, write] = [withCurrentItems(context), written(context)];
-        return pageOf(asked(request, context), request).map((invoice) => ({
+        const [now, write] = [withCurrentItems(context), rowWriter(context)];
+        return pageOf(requestedInvoices(request, context), request).map((invoice) => ({
           ...write(now(invoice)),
           ...(String(invoice.number) === request['iid'] && owingWithout(context, invoice)),
         }));
@@ -133,7 +135,7 @@ export const invoiceCodes: Area = {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const mine = asked({ ...request, clients: [context.clientId] }, context);
+        const mine = requestedInvoices({ ...request, clients: [context.clientId] }, context);
         return pageOf(mine, request)
           .map(withCurrentItems(context))
           .map((invoice) => {
@@ -156,7 +158,7 @@ export const invoiceCodes: Area = {
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       get: (request, context) => {
-        const document = documentOf(context, invoiceNow(context, request['iid']));
+        const document = documentOf(context, currentInvoice(context, request['iid']));
         return { view: viewOf(context, document), status: document.state };
       },
     },
@@ -166,7 +168,7 @@ export const invoiceCodes: Area = {
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       get: (request, context) => {
-        const { number, prefix } = numbered(context, request['iid']);
+        const { number, prefix } = invoiceByNumber(context, request['iid']);
         const query = new URLSearchParams({ iid: String(number), t: context.token ?? '' });
         const address = `${ORIGIN_PLACEHOLDER}${PDF_PATH}?${query}`;
         const file_name = `Invoice ${prefix}${number}.pdf`;
@@ -177,7 +179,7 @@ export const invoiceCodes: Area = {
     delete_invoices: {
       needs: SEES_MONEY,
       set: (request, context) => {
-        const gone = idsOf(request['ids']).map((id) => numbered(context, id));
+        const gone = idsOf(request['ids']).map((id) => invoiceByNumber(context, id));
         for (const { id } of gone) invoices(context).remove(id);
       },
     },
@@ -186,7 +188,7 @@ export const invoiceCodes: Area = {
       set: (request, context) => ({
         success: true,
         details: idsOf(request['ids']).map((id) => {
-          const is_sent = send(context, numbered(context, id));
+          const is_sent = send(context, invoiceByNumber(context, id));
           return { is_sent, status: is_sent ? EMAILED : NOT_EMAILED };
         }),
       }),
@@ -203,17 +205,17 @@ export const invoiceCodes: Area = {
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       file: (request, context) =>
-        invoicePdf(context, documentOf(context, invoiceNow(context, request['iid']))),
+        invoicePdf(context, documentOf(context, currentInvoice(context, request['iid']))),
     },
   },
 };
 
-/** An invoice that is still being written, as it would go out. */
+/** Previews an unsaved invoice. */
 function preview(request: Fields, context: Context): object {
-  const before = request['invoice_id'] ? numbered(context, request['invoice_id']) : undefined;
+  const before = request['invoice_id'] ? invoiceByNumber(context, request['invoice_id']) : undefined;
   const { add_prefix_invoice_number, prefix_invoice_number, ...settings } = invoiceSettings(context);
   const document = documentOf(context, {
-    ...draftIn(request, context, before),
+    ...readDraft(request, context, before),
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
@@ -221,7 +223,7 @@ function preview(request: Fields, context: Context): object {
     is_sent_mail: 0,
     send_at: null,
   });
-  // The sheet names the currency once.
+  // The preview shows the currency only once.
   const amount = (value: number) => formatMoney('', value);
   return {
     ...pick(document, 'logo', 'from', 'address', 'phone', 'email', 'registration', 'reference', 'date'),

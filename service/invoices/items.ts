@@ -14,29 +14,29 @@ import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 
-/** Something of a client that an invoice can bill. */
+/** A client's booking or purchase that can be on an invoice. */
 export interface Item {
   readonly id: string;
   readonly type: InvoiceItemType;
-  /** "yyyy-MM-dd", with a time where it has one. */
+  /** "yyyy-MM-dd", with a time if it has one. */
   readonly date: string;
   readonly isRunning: boolean;
-  /** What it costs by itself, whatever was agreed on an invoice. */
+  /** Its own price, regardless of invoices. */
   readonly cost: number;
-  /** What it costs as it was agreed on the last invoice that bills it, and that one's number. */
+  /** The price on the latest invoice that has it. `invoiced` is the number of that invoice. */
   readonly price: number;
   readonly invoiced?: number;
-  /** By which the books have it; nothing while it isn't charged yet. */
+  /** Null if it isn't charged yet. */
   readonly charge_id: string | null;
-  /** Of all that a client has had, few are ever shown. */
+  /** A function, as most items are never shown. */
   readonly description: () => string;
-  /** How the list of its kind shows it at this price. */
+  /** The fields for the list of its type, with this price. */
   readonly row: (price: number) => object;
-  /** The books alone still know it. */
-  readonly isLeft?: true;
+  /** Only its charge is left. */
+  readonly hasOnlyCharge?: true;
 }
 
-/** Tells what is to be billed to one account: a family's has what all its members owe. */
+/** Returns items of one type for an account, which for a family includes all members. */
 type Source = (
   context: Context,
   isBilled: ReturnType<typeof onAccountOf>,
@@ -44,7 +44,7 @@ type Source = (
 
 const credits = (count: number) => (count === -1 ? 'unlimited' : String(count));
 
-const placeRow = (context: Context, date: string, clientId: string) => ({
+const bookingRow = (context: Context, date: string, clientId: string) => ({
   date: dayText(date),
   time: format(dateOf(date), 'h:mm aaa'),
   category: '',
@@ -52,7 +52,7 @@ const placeRow = (context: Context, date: string, clientId: string) => ({
   clients: namesInBooks(context)(clientId),
 });
 
-const places: Source = (context, isBilled) =>
+const bookingItems: Source = (context, isBilled) =>
   events(context)
     .all()
     .flatMap((event) =>
@@ -65,7 +65,7 @@ const places: Source = (context, isBilled) =>
         charge_id: booking.charge_id,
         description: () => placeOnInvoice(context, event, booking),
         row: (cost) => ({
-          ...placeRow(context, event.date, booking.client_id),
+          ...bookingRow(context, event.date, booking.client_id),
           category: eventCategories(context).find(event.category_id)?.name ?? '',
           location: eventLocations(context).find(event.location_id)?.name ?? '',
           cost,
@@ -73,7 +73,7 @@ const places: Source = (context, isBilled) =>
       })),
     );
 
-const packs: Source = (context, isBilled) =>
+const packageItems: Source = (context, isBilled) =>
   clientPackages(context)
     .where((held) => isBilled(held) && !held.deleted)
     .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
@@ -90,7 +90,7 @@ const packs: Source = (context, isBilled) =>
 
 const daysText = (...days: Date[]) => days.map((day) => format(day, 'd MMM yyyy')).join(' - ');
 
-const periods: Source = (context, isBilled) =>
+const membershipItems: Source = (context, isBilled) =>
   clientMemberships(context)
     .where(isBilled)
     .flatMap((held) => {
@@ -111,10 +111,10 @@ const periods: Source = (context, isBilled) =>
           cost: context.price(price),
         }),
       });
-      const begun = held.periods.filter((period) => period.has_begun && !isPrepaid(held, period));
+      const started = held.periods.filter((period) => period.has_begun && !isPrepaid(held, period));
       return [
         ...(held.upfront_paid ? [item(held, held.start_date, 0, () => 'Paid upfront')] : []),
-        ...begun.map((period) =>
+        ...started.map((period) =>
           item(period, period.from, owedFor(period), () =>
             daysText(dateOf(period.from), subDays(dateOf(period.to), 1)),
           ),
@@ -122,7 +122,7 @@ const periods: Source = (context, isBilled) =>
       ];
     });
 
-const goods: Source = (context, isBilled) =>
+const productItems: Source = (context, isBilled) =>
   clientProducts(context)
     .where(isBilled)
     .map(({ id, name, description, assigned, charge_id, product_price }) => ({
@@ -133,34 +133,42 @@ const goods: Source = (context, isBilled) =>
     }));
 
 /**
- * All that an account has, by the id that lines of invoices have for it, and what the books alone still know: places in deleted
- * events, and of those who were removed.
+ * All items of an account, by the id that invoice lines use. Includes items of which only the charge is left: spots in
+ * deleted events, and items of removed clients.
  */
-export function itemsOn(...asked: Parameters<Source>): ReadonlyMap<string, Item> {
-  const [context, isBilled] = asked;
+export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> {
+  const [context, isBilled] = args;
   const agreed = agreedOn(invoices(context).where(isBilled));
   const items = new Map<string, Item>();
   const add = (item: ReturnType<Source>[number]) => {
     const last = agreed.get(item.id);
     items.set(item.id, { ...item, price: priceBy(last, item.cost), invoiced: last?.invoice.number });
   };
-  // What was charged to a family stays on its account, whoever has left it since.
+  // Items charged to a family stay on its account, even if the member has since left.
   const isHere = ({ charge_id }: Pick<Item, 'charge_id'>) => {
     const charge = charges(context).find(charge_id);
     return !charge || isBilled(charge);
   };
-  for (const source of [places, packs, periods, goods])
-    source(...asked)
+  for (const source of [bookingItems, packageItems, membershipItems, productItems])
+    source(...args)
       .filter(isHere)
       .forEach(add);
-  const left = charges(context).where(
-    (one) => isBilled(one) && Boolean(one.item_id) && !items.has(one.item_id ?? ''),
+  const otherCharges = charges(context).where(
+    (charge) => isBilled(charge) && Boolean(charge.item_id) && !items.has(charge.item_id ?? ''),
   );
-  for (const { id: charge_id, item_id: id = '', client_id, account_id, date, amount, description } of left)
+  for (const {
+    id: charge_id,
+    item_id: id = '',
+    client_id,
+    account_id,
+    date,
+    amount,
+    description,
+  } of otherCharges)
     add({
-      ...{ id, type: 'event', date, isRunning: false, isLeft: true, charge_id, cost: amount },
+      ...{ id, type: 'event', date, isRunning: false, hasOnlyCharge: true, charge_id, cost: amount },
       description: () => placeText(description, date, account_id && namesInBooks(context)(client_id)),
-      row: (cost) => ({ ...placeRow(context, date, client_id), cost }),
+      row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
     });
   return items;
 }

@@ -28,7 +28,7 @@ beforeEach(async () => {
 });
 after(() => service.close());
 
-/** Below 0 the client owes. */
+/** Negative if the client owes money. */
 const balance = async () => {
   const summary = await owner.get('clientsummary', { summary_client_id: client_id });
   return Number(summary.amountcredit ?? 0 - summary.amountdue);
@@ -44,7 +44,7 @@ const find = async (iid: string) => (await owner.get('invoice_history', { iid })
 const pay = async (amount: number): Promise<string> =>
   (await owner.set('payment', { client_id, date: '2026-03-10', amount, type: 'cash' })).success;
 
-it('has the lines of the business’s own in the books as long as an invoice has them', async () => {
+it('charges custom items as long as an invoice has them', async () => {
   const invoice_id = await bill([own(1200), own(-200, 'Discount')]);
   assert.equal(await balance(), -1000);
   const [charge] = await owner.get('transactions', { transaction_client_id: [client_id] });
@@ -56,39 +56,39 @@ it('has the lines of the business’s own in the books as long as an invoice has
   await bill([own(1300)], { invoice_id });
   assert.equal(await balance(), -300);
   const refused = { client_id, invoice_charges: [own(10), own(-11)] };
-  assert.match((await owner.set('invoice', refused)).error, /discount is more/);
+  assert.match((await owner.set('invoice', refused)).error, /discount can't be more/);
   await owner.set('delete_invoices', { ids: [invoice_id] });
   assert.equal(await balance(), 1000);
 });
 
-it('charges what was agreed on an invoice, whether it was charged before or is still to come', async () => {
+it('charges the price on the invoice, for past and upcoming items', async () => {
   await owner.set('assign_product', { client_id, product_id: (await owner.get('services_products'))[0].id });
   const before = await balance();
   const past = { date: '2026-03-10', time: '06:00' };
   const { id: eid } = await save(owner, newClass({ ...past, class_rate: 20, clients: [client_id] }));
   const [product] = await owner.get('client_invoice_products', { cid: client_id });
-  const [place] = await owner.get('client_invoice_events', { cid: client_id });
+  const [booking] = await owner.get('client_invoice_events', { cid: client_id });
   const items: { charge: number; original_cost: number; type: string }[] = await owner.get('invoice_items', {
     cid: client_id,
-    events_ids: [place.id],
+    events_ids: [booking.id],
     products_ids: [product.id],
   });
   const cheaper = items.map((item) => ({ ...item, charge: item.original_cost - 5 }));
   const invoice_id = await bill(cheaper);
   assert.equal(await balance(), before + 5);
-  // Saved again, nothing is taken off twice.
+  // Saving the invoice again doesn't apply the discount twice.
   await bill(cheaper, { invoice_id });
   assert.equal(await balance(), before + 5);
-  const came = { eid, cid: place.id, reconcile_attendance: 'attended', amount: 20 };
-  assert.equal((await owner.set('reconcile_event_client', came)).error, undefined);
+  const attended = { eid, cid: booking.id, reconcile_attendance: 'attended', amount: 20 };
+  assert.equal((await owner.set('reconcile_event_client', attended)).error, undefined);
   assert.equal(await balance(), before + 5 - 15);
-  // Who removes it reads what that brings.
+  // Before removing the invoice, the user sees what the client will owe.
   assert.equal((await find(invoice_id)).owing_without, 20 - before);
   await owner.set('delete_invoices', { ids: [invoice_id] });
   assert.equal(await balance(), before - 20);
 });
 
-it('bills what is on an invoice at what its charge was corrected to since, and no more once that is removed', async () => {
+it('updates an invoice if the charge for an item is corrected or removed', async () => {
   await owner.set('assign_product', { client_id, product_id: (await owner.get('services_products'))[0].id });
   const [product] = await owner.get('client_invoice_products', { cid: client_id });
   const [item] = await owner.get('invoice_items', { cid: client_id, products_ids: [product.id] });
@@ -103,7 +103,7 @@ it('bills what is on an invoice at what its charge was corrected to since, and n
   assert.deepEqual([(await find(iid)).total, await balance()], [50, -50]);
 });
 
-it('bills a period at its own price, and no more once its membership was deleted', async () => {
+it('updates an invoice if a membership period changes its price or is deleted', async () => {
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
   const sale = { client_id, membership_id, start_date: '2026-03-10' };
@@ -127,7 +127,7 @@ it('bills a period at its own price, and no more once its membership was deleted
   await agrees(20);
 });
 
-it('says of what can be billed whether it is paid already', async () => {
+it('marks billable items that are already paid', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
   const paid = async () => {
@@ -140,7 +140,7 @@ it('says of what can be billed whether it is paid already', async () => {
   assert.equal(await paid(), 1);
   await pay(0.01);
   assert.equal(await paid(), 2);
-  // A discount on something older pays for nothing newer.
+  // A discount on an older item doesn't pay for a newer one.
   await owner.set('assign_product', { client_id, product_id: dear.id });
   const [{ id }] = await owner.get('client_invoice_products', { cid: client_id });
   await bill([{ type: 'product', id, description: 'Plan', charge: 100 }, own(-50, 'Discount')]);
@@ -150,7 +150,7 @@ it('says of what can be billed whether it is paid already', async () => {
 });
 
 for (const way of ['card', 'cash'])
-  it(`takes for paid what was paid by ${way} at once, and not something older that is still owed`, async () => {
+  it(`counts a ${way} payment for the item just sold, not for an older debt`, async () => {
     const [[product], [pack]] = [await owner.get('services_products'), await owner.get('services_packages')];
     await owner.set('assign_product', { client_id, product_id: product.id });
     firstOwner(records).clients.change(client_id, { force_clientpay_type: 'stripe' });
@@ -165,7 +165,7 @@ for (const way of ['card', 'cash'])
     assert.deepEqual([await paid('products'), await paid('packages')], [[0], [1]]);
   });
 
-it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {
+it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
   const invoice_id = await bill([own(50)], { email_to_client: 1 });
   const state = async () => (await find(invoice_id)).email_status;
   assert.equal(await state(), 'Emailed');

@@ -13,23 +13,23 @@ import { withCurrentItems, wordingOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { invoicePaper } from './view.ts';
 
-/** Sends it, unless the client has no address. */
+/** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
   const invoice = withCurrentItems(context)(stored);
   const client = context.clients.find(invoice.client_id);
-  const letter = {
+  const message = {
     type: 'email',
     subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
-    text: markup`Please find attached our invoice of ${context.price(totalOf(invoice))}.`,
+    text: markup`Your invoice for ${context.price(totalOf(invoice))} is attached.`,
   } as const;
   const attached = invoicePaper(context, documentOf(context, invoice));
-  if (!client || !mail(context, client, letter, { attached })) return false;
+  if (!client || !mail(context, client, message, { attached })) return false;
   invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: wordingOf(invoice), send_at: null });
   return true;
 }
 
-/** What was to go out by now. */
-export function sendWhatIsDue(context: Context): void {
+/** Sends scheduled invoices whose time has come. */
+export function sendDueInvoices(context: Context): void {
   const now = timeOf(context.now);
   for (const invoice of invoices(context).where(({ send_at }) => send_at !== null && send_at <= now))
     if (!send(context, invoice)) invoices(context).change(invoice.id, { send_at: null });
@@ -38,13 +38,13 @@ export function sendWhatIsDue(context: Context): void {
 export const isScheduled = (request: Fields) =>
   request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
 
-/** When it is to be sent: nothing, at once or at a time. */
-export function mailIn(
+/** Reads when to email an invoice: now, at a scheduled time, or not at all. */
+export function readSendTime(
   request: Fields,
   context: Context,
 ): { readonly isNow: boolean; readonly send_at: string | null } {
   if (!flag(request['email_to_client'])) return { isNow: false, send_at: null };
   const send_at = isScheduled(request) ? readDay(request['scheduletime']) : '';
-  if (isScheduled(request) && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
+  if (isScheduled(request) && !send_at) throw refuse('Please choose when to email the invoice.');
   return send_at > timeOf(context.now) ? { isNow: false, send_at } : { isNow: true, send_at: null };
 }

@@ -9,7 +9,7 @@ import { INVOICING, INVOICING_KIND, invoiceSettings, keepSeller } from '../setti
 
 const HIGHEST_TAX = 100;
 
-/** Takes the next number. */
+/** Returns the next invoice number, and reserves it. */
 export function nextNumber(context: Context): number {
   const { invoice_personal_id_start, invoice_personal_id_minimal } = invoiceSettings(context);
   const number = Math.max(invoice_personal_id_start, invoice_personal_id_minimal);
@@ -27,7 +27,7 @@ READERS.set('payment_details', longText)
   .set('tax_rate', (value) => {
     const rate = numberOf(value, NaN);
     if (Number.isNaN(rate)) throw refuse('Please enter the tax rate.');
-    if (rate > HIGHEST_TAX) throw refuse(`The tax rate must be at most ${HIGHEST_TAX} %.`);
+    if (rate > HIGHEST_TAX) throw refuse(`The tax rate can't be more than ${HIGHEST_TAX}%.`);
     return rate;
   })
   .set('tax_deduct_type', (value) => (value === 'exclusive' ? value : 'inclusive'))
@@ -42,8 +42,8 @@ export const invoiceSettingsCodes: Area = {
       get: (_request, context) => invoiceSettings(context),
       set: (request, context) => {
         const sent = fieldsOf(request[InvoiceConstants.SETTING_REQUEST]);
-        const known = [...READERS].filter(([name]) => Object.hasOwn(sent, name));
-        const values = Object.fromEntries(known.map(([name, read]) => [name, read(sent[name])]));
+        const sentReaders = [...READERS].filter(([name]) => Object.hasOwn(sent, name));
+        const values = Object.fromEntries(sentReaders.map(([name, read]) => [name, read(sent[name])]));
         keepSeller(context, () => context.saveSetting(INVOICING_KIND, values));
         return true;
       },

@@ -13,9 +13,9 @@ import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { refundOf } from '../finances/transactions.ts';
+import { refundFields } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
-import { invoiceNow, numbered, paidOf } from './current-invoice.ts';
+import { currentInvoice, invoiceByNumber, paidOf } from './current-invoice.ts';
 
 const assignedIn = (context: Context) =>
   new Set(
@@ -24,38 +24,38 @@ const assignedIn = (context: Context) =>
       .flatMap(({ payment_ids }) => payment_ids),
   );
 
-/** What it brings, or will once the bank has answered. */
-const worthOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
+/** The amount received, or expected from a pending payment. */
+const amountOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
 
 function assign(request: Fields, context: Context): void {
-  const invoice = invoiceNow(context, request['iid']);
+  const invoice = currentInvoice(context, request['iid']);
   const payment = payments(context).get(request['pid']);
-  // The answer to the first request was lost.
+  // The request was repeated as the reply was lost.
   if (invoice.payment_ids.includes(payment.id)) return;
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
-  if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
-  const { paid, coming } = paidOf(context, invoice);
-  if (worthOf(payment) <= 0) throw refuse('Nothing has come of this payment.');
-  if (worthOf(payment) > addMoney(totalOf(invoice), -paid, -coming))
-    throw refuse('This payment is more than what is owed on the invoice.');
+  if (assignedIn(context).has(payment.id)) throw refuse('This payment is already assigned to an invoice.');
+  const { paid, pending } = paidOf(context, invoice);
+  if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
+  if (amountOf(payment) > addMoney(totalOf(invoice), -paid, -pending))
+    throw refuse('This payment is more than the amount owed on the invoice.');
   invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
 }
 
-/** The payments that stand on an invoice, and those that may. */
+/** The payments assigned to an invoice, and those that can be. */
 export const invoicePaymentCodes: Area = {
   codes: {
     invoice_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const { payment_ids } = numbered(context, request['iid']);
+        const { payment_ids } = invoiceByNumber(context, request['iid']);
         const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
         return pageOf(latestFirst(rows), request).map((payment) => ({
           date: payment.date,
-          amount: payment.refunded ? payment.amount : worthOf(payment),
+          amount: payment.refunded ? payment.amount : amountOf(payment),
           type: typeTitle(payment.type) + (isPending(payment) ? ', on its way' : ''),
           ...(payment.refunded && { status: 'refunded' }),
-          ...refundOf(context, payment),
+          ...refundFields(context, payment),
         }));
       },
     },
@@ -63,13 +63,13 @@ export const invoicePaymentCodes: Area = {
     invoice_assign_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        // Somebody who was removed may have paid before.
+        // A removed client may have made payments before.
         const clientId = idOf(request['client_id']) ?? '';
         if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
         const [nameOf, isTheirs] = [namesInBooks(context), onAccountOf(context, clientId)];
         const assigned = assignedIn(context);
         const free = payments(context).where(
-          (payment) => isTheirs(payment) && worthOf(payment) > 0 && !assigned.has(payment.id),
+          (payment) => isTheirs(payment) && amountOf(payment) > 0 && !assigned.has(payment.id),
         );
         return pageOf(latestFirst(free), request).map((payment) => ({
           id: payment.id,
@@ -77,7 +77,7 @@ export const invoicePaymentCodes: Area = {
           category_id: payment.category_id,
           type: typeTitle(payment.type),
           clients: nameOf(payment.client_id),
-          amount: context.price(worthOf(payment)),
+          amount: context.price(amountOf(payment)),
         }));
       },
     },

@@ -9,16 +9,16 @@ import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';
 const FIGURES = "font-family: 'Roboto Condensed', Lato, sans-serif; font-weight: 700; font-size: 15px";
-/** Words that stand in a table of their own break only where large letters leave them no room. */
+/** Text in a separate table only wraps if it is too large to fit. */
 const TABLE = 'width: 100%; border-collapse: collapse';
 const LINE = 'border-top-width: 1px; border-top-style: solid; border-top-color: #d3d7de';
 const AMOUNT = `text-align: right; vertical-align: top; padding-left: 12px; ${FIGURES}`;
 const CELL = 'padding-top: 8px; padding-bottom: 8px; vertical-align: top';
 
-/** What people typed in several lines. */
+/** Keeps the line breaks of typed text. */
 const linesOf = (text: string) => escapeText(text).replaceAll('\n', '<br>');
 
-/** An address may break after its sign and before a dot where the sheet is narrow. */
+/** Lets an email address wrap after "@" and before dots on a narrow screen. */
 const withBreaks = (line: string) => escapeText(line).replace(/@|(?=\.)/g, '$&<wbr>');
 
 const party = (label: string, name: string, lines: readonly string[]) =>
@@ -27,14 +27,14 @@ const party = (label: string, name: string, lines: readonly string[]) =>
     ...lines.filter(Boolean).map(withBreaks),
   ].join('<br>')}</td>`;
 
-/** In a row, as far as there is room. */
+/** Several facts share a row if there is room. */
 const fact = (label: string, value: string) =>
   `<span style="display: inline-block; padding-top: 8px; padding-bottom: 8px; padding-right: 12px; white-space: nowrap"><span style="${QUIET}">${label}</span><br><span style="${FIGURES}">${escapeText(value)}</span></span>`;
 
 const sum = (label: string, amount: string, size = 15) =>
   `<tr><td style="width: 20%"></td><td style="padding-top: 8px">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
 
-/** The invoice as a page for people, on white paper. */
+/** The invoice as markup, designed for a white background. */
 export function viewOf(context: Context, invoice: InvoiceDocument): string {
   const { currency } = context.business;
   const { sender, lines } = letterheadOf(context, invoice);
@@ -65,7 +65,7 @@ export function viewOf(context: Context, invoice: InvoiceDocument): string {
     invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax)),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
-    invoice.coming && sum('On its way', figure(invoice.coming)),
+    invoice.pending && sum('On its way', figure(invoice.pending)),
     `</tbody></table><table style="${TABLE}"><tbody>`,
     sum(`<b>${invoice.dueText}</b>`, `${escapeText(currency)} ${figure(invoice.due)}`, 18),
     '</tbody></table>',
@@ -106,7 +106,7 @@ export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper 
         ...(invoice.taxText ? [[invoice.taxText, price(invoice.tax)] as const] : []),
         ['Total', price(invoice.total)],
         ['Less amount paid', price(invoice.paid)],
-        ...(invoice.coming ? [['On its way', price(invoice.coming)] as const] : []),
+        ...(invoice.pending ? [['On its way', price(invoice.pending)] as const] : []),
         [invoice.dueText, price(invoice.due)],
       ],
     },

@@ -15,19 +15,19 @@ import { billableOf } from './billable.ts';
 import { itemsOn } from './items.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 
-const MOST_LINES = 1000;
+const MAX_LINES = 1000;
 const TYPES = Object.keys(InvoiceConstants.ITEM_ID_FIELDS);
 const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value);
 
-/** What is written on an invoice, apart from its number and what has become of it. */
+/** The fields of an invoice that come from the editor. */
 export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
 
-export function draftIn(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
-  // Taxes change; what was billed before keeps its own, unless it is to have today's.
-  const usual = invoiceSettings(context);
-  const asked = numberOf(request['tax_rate'], NaN);
-  const isKept = before && (asked === before.tax_rate || asked !== usual.tax_rate);
-  const { tax_name, tax_rate } = isKept ? before : usual;
+export function readDraft(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
+  // If the tax rate has changed, an existing invoice keeps its own, unless the user has switched to the current one.
+  const settings = invoiceSettings(context);
+  const requestedRate = numberOf(request['tax_rate'], NaN);
+  const isKept = before && (requestedRate === before.tax_rate || requestedRate !== settings.tax_rate);
+  const { tax_name, tax_rate } = isKept ? before : settings;
   const tax = text(request['tax_deduct_type']);
   const client_id = before?.client_id ?? billedFor(context, idOf(request['client_id'] ?? request['cid']));
   const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));
@@ -48,7 +48,7 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
   };
 }
 
-/** Who is billed for a client: the main account of a family. Somebody who was removed may still owe something. */
+/** The account that is billed for a client: for a family, the master account. Removed clients can still owe money. */
 function billedFor(context: Context, clientId: string | null): string {
   const account = accountOf(context, clientId ?? '');
   for (const id of [clientId ?? '', account]) requireKnownClient(context, id);
@@ -60,36 +60,36 @@ const billTo = (client: Payer | undefined, isForCompany: 0 | 1) =>
 
 function linesIn(value: unknown): InvoiceLine[] {
   const rows = Array.isArray(value) ? value.map(fieldsOf) : [];
-  if (rows.length > MOST_LINES) throw refuse(`An invoice has at most ${MOST_LINES} items.`);
-  const known = new Set<string>();
+  if (rows.length > MAX_LINES) throw refuse(`An invoice can have up to ${MAX_LINES} items.`);
+  const usedIds = new Set<string>();
   return rows.map((row) => {
     const [type, item_id] = [text(row['type']), idOf(row['id'])];
     if (!TYPES.includes(type)) throw refuse('Unknown item.');
-    if (item_id && known.has(item_id)) throw refuse('An item can stand on an invoice only once.');
-    known.add(item_id ?? '');
+    if (item_id && usedIds.has(item_id)) throw refuse('An item can only be on an invoice once.');
+    usedIds.add(item_id ?? '');
     const charge = (item_id ? moneyOf : signedMoneyOf)(row['charge'], NaN);
     if (Number.isNaN(charge)) throw refuse('Please enter an amount for each item.');
     return { type: type as InvoiceItemType, item_id, description: text(row['description']), charge };
   });
 }
 
-/** The lines for something of the client's that the invoice didn't bill before. */
+/** The lines for items that weren't on the invoice before. */
 function newItems({ lines }: InvoiceDraft, before?: Stored<Invoice>): InvoiceLine[] {
-  const known = new Set([null, ...(before?.lines ?? []).map(({ item_id }) => item_id)]);
-  return lines.filter(({ item_id }) => !known.has(item_id));
+  const previous = new Set([null, ...(before?.lines ?? []).map(({ item_id }) => item_id)]);
+  return lines.filter(({ item_id }) => !previous.has(item_id));
 }
 
-/** What was cancelled or removed while the invoice was written, or never was this client's; "" for nothing. */
-export function goneFrom(draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  // What is there has told its price.
+/** Names new items that no longer exist, or never belonged to this client. "" if there are none. */
+export function missingItems(draft: InvoiceDraft, before?: Stored<Invoice>): string {
+  // Items that exist have a price.
   return newItems(draft, before)
     .filter(({ cost }) => cost === undefined)
     .map(({ description }) => description)
     .join('; ');
 }
 
-/** What the new lines would bill a second time, in words; nothing when there is none of that. */
-export function billedTwice(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
+/** Names new items that are already on another invoice. "" if there are none. */
+export function invoicedBefore(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
   const items = itemsOn(context, onAccountOf(context, draft.client_id));
   return newItems(draft, before)
     .flatMap(({ item_id, description }) => {

@@ -60,9 +60,9 @@ export class FinancesService extends BaseDataService {
   /** Removed clients who still owe money. They can't be emailed any more. */
   async getFormerDebtors(): Promise<readonly ClientModel[]> {
     const [balances, clients] = await Promise.all([this.getBalances(), this.#clients.getAll()]);
-    const known = new Set(clients.map(({ id }) => id));
+    const existingIds = new Set(clients.map(({ id }) => id));
     return balances.flatMap(({ client, owing }) =>
-      client && owing && !known.has(client.id) ? [new ClientModel({ ...client, email: '' })] : [],
+      client && owing && !existingIds.has(client.id) ? [new ClientModel({ ...client, email: '' })] : [],
     );
   }
 
@@ -91,7 +91,7 @@ export class FinancesService extends BaseDataService {
       pt_id,
       client_id,
       date,
-      // Only a payment locked by its provider can lack an amount. The service then ignores this one.
+      // Only a payment locked by its provider can lack an amount. The service ignores this value then.
       amount: amount || 0.1,
       category_id,
       type: type_id,

@@ -91,7 +91,7 @@ export class ChargeFormComponent {
   }
 }
 
-/** The stored fields of a charge, with a date instead of a time and the amount in whole cents. */
+/** The stored fields of a charge, with a date instead of a time and the amount rounded to cents. */
 const contentOf = ({ client_id, date, amount, description }: TransactionModel) => ({
   client_id,
   date: toDay(date),

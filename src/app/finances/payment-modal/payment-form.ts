@@ -26,7 +26,7 @@ export function errorsIn(payment: PaymentModel, maxAmount = Infinity) {
   };
 }
 
-/** The payment to send, with its time at midnight and the amount in whole cents. */
+/** The payment to send, with its time at midnight and the amount rounded to cents. */
 export const toSave = (payment: PaymentModel): PaymentModel =>
   new PaymentModel({
     ...payment,

@@ -80,12 +80,12 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   protected readonly warning = computed(() => {
     if (!this.item().linkedText) return '';
     // Clients don't have that tab.
-    const way = this.viewOnly()
+    const howToCancel = this.viewOnly()
       ? 'please ask your trainer'
       : 'please cancel related membership at "Membership" tab';
     return (
       markup`This recurring payment is linked to membership "${nameOf(this.item())}". ` +
-      `To cancel this recurring payment ${way}`
+      `To cancel this recurring payment ${howToCancel}`
     );
   });
 
