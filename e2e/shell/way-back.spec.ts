@@ -153,6 +153,7 @@ test('going back from a selection keeps the form, and closed forms leave no hist
   // This includes a form closed by its own back button, and one that was open when the app reloaded, which can take
   // long.
   await tap(page, 'app-add-payment-modal', 'Back');
+  await tap(page, 'ion-alert', 'No');
   await expect(form).toHaveCount(0);
   const slowly = async (route: Route) => {
     await new Promise((done) => setTimeout(done, 3000));

@@ -104,7 +104,7 @@ test('a client continues a workout after the trainer has changed the plan', asyn
 
   await page.goto('/setting-menu');
   await button(page, 'Sign Out').click();
-  await expect(page.getByRole('alertdialog')).toContainText('not saved will be lost');
+  await expect(page.getByRole('alertdialog')).toContainText("haven't saved will be lost");
   await button(page, 'Cancel').click();
 });
 
