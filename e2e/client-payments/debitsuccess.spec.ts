@@ -15,7 +15,7 @@ const open = async (page: Page, client?: string) => {
 
 const yes = (page: Page) => page.getByRole('button', { name: 'Yes', exact: true }).click();
 
-test('a client pays by card, again and again, with a pause, until the card is removed', async ({
+test("a client's card has recurring payments and suspensions until it is removed", async ({
   page,
   signIn,
 }) => {
@@ -93,7 +93,7 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await expect(debitsuccess.getByText('No card/bank details stored yet')).toBeVisible();
 });
 
-test('who may not take payments sets up nothing, and sees the further accounts of a client', async ({
+test("staff who can't take payments see a client's accounts and can add a payment method", async ({
   page,
   signIn,
   service,

@@ -39,7 +39,7 @@ test('a card is stored, replaced by a bank account, and removed', async ({ page,
   await expect(ezidebit.getByText('Each payment')).toBeVisible();
   await expect(ezidebit.getByText('Hannah Lindqvist agreed to the Ezidebit Fees')).toBeVisible();
 
-  // A refusal leaves the account where it is.
+  // If removing it fails, the account stays.
   const refusal = { message: 'manage_ezidebit', result: { manage_ezidebit: { success: false } } };
   await tap('Remove payment method');
   await page.route('**/data/set/manage_ezidebit/', (route) => route.fulfill({ json: refusal }), { times: 1 });
@@ -54,7 +54,7 @@ test('a card is stored, replaced by a bank account, and removed', async ({ page,
   await expect(page.getByRole('tab', { name: 'Bank Account' })).toHaveAttribute('aria-selected', 'true');
 });
 
-test('payments are taken at once and again and again, and refunds explained', async ({
+test('single and recurring payments are collected, and refunds are explained', async ({
   page,
   signIn,
   service,
@@ -78,7 +78,7 @@ test('payments are taken at once and again and again, and refunds explained', as
   await expect(page.getByText('Email has been sent')).toBeVisible();
   await expect(ezidebit.getByText('Meal plan')).toBeVisible();
 
-  // Amounts that are typed but not saved are saved on the way back.
+  // Typed amounts that weren't saved can be saved when going back.
   const edit = async () => {
     await ezidebit.getByText('Meal plan').click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();

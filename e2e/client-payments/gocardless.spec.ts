@@ -23,7 +23,7 @@ const giveAccount = async (page: Page, number: string) => {
 test.describe('with GoCardless', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
 
-  test('a mandate is given, shown, replaced and removed', async ({ page, signIn }) => {
+  test('a mandate is added, shown, replaced and removed', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openGateway(page, 'GoCardless');
     const gocardless = page.locator('app-clients-gocardless');
@@ -35,7 +35,7 @@ test.describe('with GoCardless', () => {
     const asked = page.context().waitForEvent('request', (request) => request.url().includes('mandate'));
     await tap('View mandate');
     await asked;
-    // Behind it the phone draws once a second.
+    // A page behind another one only renders once a second.
     await (await opened).close();
 
     await tap('Replace Bank Account');
@@ -52,7 +52,10 @@ test.describe('with GoCardless', () => {
 test.describe('with both providers', () => {
   test.use({ business: { payment_gateway: 'stripe_and_gocardless' } });
 
-  test('what a client has stored leads to its page, and back to the choice', async ({ page, signIn }) => {
+  test('adding a payment method opens its page, and removing it returns to the choice', async ({
+    page,
+    signIn,
+  }) => {
     await signIn('owner@example.com');
     await openGateway(page, 'Stripe and GoCardless');
     const choice = page.locator('app-clients-stripe-gocardless');
@@ -71,7 +74,7 @@ test.describe('with both providers', () => {
     await expect(page.locator('app-clients-gocardless').getByText('Pending Submission')).toBeVisible();
   });
 
-  test('a card is charged, also when a mandate came later, and the way back leads past the choice', async ({
+  test('a card is charged even if a mandate was added later, and Back skips the choice', async ({
     page,
     service,
     signIn,
@@ -94,9 +97,9 @@ test.describe('with both providers', () => {
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(stripe.getByRole('tab', { name: 'Card payments' })).toHaveAttribute('aria-selected', 'true');
 
-    // The form's own step in the history goes a moment after the form.
+    // The form's history entry is removed a moment after the form.
     await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
-    // The test's own way back may count from that step still, and then leads nowhere.
+    // `page.goBack()` may still count from that entry, and then does nothing.
     await page.evaluate(() => history.back());
     await expect(page).toHaveURL(/clients-payments\/transactions/);
     await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();

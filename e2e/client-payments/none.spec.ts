@@ -2,7 +2,10 @@ import { expect, test } from '../test.ts';
 
 test.use({ business: { payment_gateway: '' } });
 
-test('without a payment provider a client’s finances lead to the choice of one', async ({ page, signIn }) => {
+test("without a payment provider, a client's finances lead to the choice of one", async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();

@@ -14,7 +14,7 @@ const open = async (page: Page) => {
   return { paysmart, tap, card: paysmart.locator('app-payment-card') };
 };
 
-/** Sets up what is collected; the way to pay has been filled in. */
+/** Sets up a recurring payment. The payment method must be filled in. */
 const collect = async (page: Page, start: string) => {
   const form = page.locator('app-payment-gateway-paysmart-form-component');
   await form.getByLabel('Payment name').fill('Coaching');
@@ -56,7 +56,7 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await page.goto('/');
   await open(page);
   await expect(paysmart.getByText('05 Jan 2098')).toBeVisible();
-  // A refusal changes nothing.
+  // If removing it fails, nothing changes.
   const refusal = { message: 'manage_paysmart_suspension', error: 'Try later', result: {} };
   await tap('Remove suspension');
   await page.route('**/manage_paysmart_suspension/', (route) => route.fulfill({ json: refusal }), {
@@ -97,7 +97,7 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await expect(taken).toBeVisible();
 });
 
-test('who may not take payments sees a suspension, and can do nothing about it', async ({
+test("staff who can't take payments can see a suspension, but not change it", async ({
   page,
   signIn,
   service,

@@ -5,7 +5,7 @@ import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
-// Neither the days nor what is skipped depend on where the phone is.
+// The phone's time zone must not affect the days, nor which payments are skipped.
 test.use({ timezoneId: 'America/Los_Angeles' });
 
 const LIST = 'app-clients-recurring-card-payments-component';
@@ -21,7 +21,7 @@ async function act(page: Page, name: string, action: string): Promise<void> {
   await page.getByRole('menuitem', { name: action, exact: true }).click();
 }
 
-/** Answers a question, and sees that it was done. */
+/** Confirms a question, and checks that the change was made. */
 async function confirm(page: Page, done: string): Promise<void> {
   await tap(page, 'Yes');
   await expect(page.getByText(done)).toBeVisible();
@@ -29,7 +29,10 @@ async function confirm(page: Page, done: string): Promise<void> {
 
 const cents = (text: string) => Math.round(Number(text.replace(/[^\d.]/g, '')) * 100);
 
-/** What the client has paid, as the transactions say, and the last payment that the provider has taken. */
+/**
+ * The client's total payments according to the transactions, and the last payment that the provider
+ * collected.
+ */
 async function account(page: Page): Promise<{ readonly paid: number; readonly last: string }> {
   await tab(page, 'Transactions').click();
   const sum = page.locator('app-clients-transactions app-money-tiles > div', { hasText: 'Payments total' });
@@ -43,7 +46,7 @@ async function account(page: Page): Promise<{ readonly paid: number; readonly la
   return { paid, last };
 }
 
-test('a recurring payment is set up, changed and ended, and the account follows to the cent', async ({
+test('a recurring payment is added, changed and ended, and the account always matches', async ({
   page,
   signIn,
 }) => {
@@ -124,7 +127,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   const [set = ''] = pause.exec(await row(page, 'Rent').innerText()) ?? [];
   await act(page, 'Rent', 'Change pause');
   await expect(page.getByText('This recurring payment is already set to pause from')).toBeVisible();
-  // Saved as it opens it is the same one.
+  // Saving it unchanged keeps the same pause.
   await expect(page.getByRole('switch', { name: 'Set pause date range' })).toBeChecked();
   await tap(page, 'Pause');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -141,7 +144,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   expect((await account(page)).paid).toBe(paid);
 });
 
-test('a failed payment is tried again', async ({ page, signIn }) => {
+test('a failed payment can be retried', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
   const { paid } = await account(page);
@@ -170,7 +173,7 @@ test('a failed payment is tried again', async ({ page, signIn }) => {
   await expect(periods(page).getByText('(Completed)')).toHaveCount(1);
 });
 
-test('a failed payment stays as it is if nothing is owed when it is tried again', async ({
+test('a failed payment stays failed if nothing is owed when it is retried', async ({
   page,
   signIn,
   owner,
@@ -192,7 +195,7 @@ test('a failed payment stays as it is if nothing is owed when it is tried again'
   await expect(periods(page).getByText('(Failed)')).toHaveCount(1);
 });
 
-test('what a card has paid ends with it', async ({ page, signIn }) => {
+test('removing a card ends the payments that were collected from it', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
   await tab(page, 'Recurring payments').click();
@@ -212,7 +215,7 @@ test('what a card has paid ends with it', async ({ page, signIn }) => {
   await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
 });
 
-test('who may take no payments sees the schedule, and nothing to change it with', async ({
+test("staff who can't take payments can see the schedule, but not change it", async ({
   page,
   signIn,
   owner,
@@ -235,7 +238,7 @@ test('who may take no payments sees the schedule, and nothing to change it with'
   await expect(page.getByLabel('Payment amount')).toHaveCount(0);
 });
 
-test('who goes back during a save finds it done later', async ({ page, signIn }) => {
+test('a change is made even if the user goes back while it is being saved', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
   await tab(page, 'Recurring payments').click();
@@ -253,7 +256,7 @@ test('who goes back during a save finds it done later', async ({ page, signIn })
   await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
 });
 
-test('what somebody else has ended shows so after the first try to change it', async ({
+test('a payment that somebody else has ended shows as ended after a failed change', async ({
   page,
   service,
   signIn,

@@ -7,7 +7,10 @@ const openCards = async (page: Page) => {
   return page.locator('app-clients-stripe');
 };
 
-test('cards are added, chosen and removed, and pay at once', async ({ page, signIn }) => {
+test('cards are added, chosen and removed, and a payment is collected immediately', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   const stripe = await openCards(page);
   const primary = stripe.locator('app-payment-card');
@@ -41,7 +44,7 @@ test('cards are added, chosen and removed, and pay at once', async ({ page, sign
   await expect(stripe.locator('.row').first()).toContainText('Grips');
   await stripe.getByRole('tab', { name: 'Settings' }).click();
 
-  // A refusal leaves the card where it is.
+  // If removing it fails, the card stays.
   const refusal = { message: 'manage_stripe', result: { manage_stripe: { error: 'Try later' } } };
   await tap('Remove');
   await page.route('**/data/set/manage_stripe/', (route) => route.fulfill({ json: refusal }), { times: 1 });
@@ -62,7 +65,7 @@ test('cards are added, chosen and removed, and pay at once', async ({ page, sign
   await expect(stripe.getByRole('tab', { name: 'Card payments' })).toBeVisible();
 });
 
-test('a card that was removed without an answer is gone from the page', async ({ page, signIn }) => {
+test('a removed card is gone from the page, even if the reply was lost', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const stripe = await openCards(page);
   await stripe.getByRole('button', { name: 'Remove primary card' }).click();
@@ -78,7 +81,7 @@ test('a card that was removed without an answer is gone from the page', async ({
   await expect(stripe.getByText('No card details stored yet')).toBeVisible();
 });
 
-test('cards that could not be read are not taken for none', async ({ page, signIn }) => {
+test("if cards can't be loaded, the page offers to try again", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.route('**/data/set/manage_stripe/', (route) => route.abort(), { times: 1 });
   const stripe = await openCards(page);

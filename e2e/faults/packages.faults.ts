@@ -75,7 +75,7 @@ const EDIT = {
 };
 
 async function typeCount(page: Page): Promise<void> {
-  const field = page.getByRole('textbox', { name: 'Sessions in all' });
+  const field = page.getByRole('textbox', { name: 'Sessions in total' });
   await field.fill('12');
   await field.press('Enter');
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -12,7 +12,7 @@ async function openMembershipsOf(page: Page, name: string): Promise<void> {
   await page.getByRole('tab', { name: 'Memberships' }).click();
 }
 
-test('a membership is made, and sold with a code and without one of its payments', async ({
+test('a membership is added, and sold with a promo code and a skipped payment', async ({
   page,
   signIn,
   owner,
@@ -45,7 +45,7 @@ test('a membership is made, and sold with a code and without one of its payments
   await page.getByRole('button', { name: 'Add membership' }).click();
   await page.locator('app-services-membership-list').getByText('Summer strength').click();
 
-  // Paying by itself is only offered while there is something to pay.
+  // Automatic payments are only offered while there is something to pay.
   const linked = form.getByRole('switch', { name: 'Setup linked Stripe payment schedule' });
   const code = form.getByLabel('Discount code');
   await linked.check();
@@ -59,7 +59,7 @@ test('a membership is made, and sold with a code and without one of its payments
   await code.selectOption({ label: 'FRIENDS (15%)' });
   await expect(form.getByText('Price: $169.96 with discount applied')).toBeVisible();
 
-  // The answer about the first day comes last, and changes nothing any more.
+  // The reply for the first date arrives last, and is ignored.
   const preview = '**/data/get/generate_recurring_periods/';
   const first = Promise.withResolvers<void>();
   await page.route(preview, (route) => first.promise.then(() => route.continue()), { times: 1 });
@@ -81,7 +81,7 @@ test('a membership is made, and sold with a code and without one of its payments
   const held = page.locator('app-clients-memberships').getByText('Summer strength');
   await expect(held).toHaveCount(1);
 
-  // Nobody gets it twice by mistake.
+  // Selling it to the same client again needs a confirmation.
   await page.getByRole('button', { name: 'Add membership' }).click();
   await page.locator('app-services-membership-list').getByText('Summer strength').click();
   await start.fill('2031-07-14');

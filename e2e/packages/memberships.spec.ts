@@ -31,17 +31,17 @@ async function openMembershipsOf(page: Page, name: string): Promise<void> {
   await expect(cards(page).first()).toBeVisible();
 }
 
-/** Answers the question with these words; another one may still be on its way out. */
+/** Answers the question that contains `words`. The previous one may still be closing. */
 const accept = (page: Page, words: string | RegExp, answer = 'Accept') =>
   page.locator('ion-alert', { hasText: words }).getByText(answer, { exact: true }).click();
-const APART = 'will also need to be applied on the payment schedule separately';
+const SEPARATE_PAYMENTS = 'will also need to be applied on the payment schedule separately';
 
-test('a membership is repriced, paused, resumed and cancelled, and each refusal changes nothing', async ({
+test('a membership can be repriced, paused, resumed and cancelled, even after errors', async ({
   page,
   signIn,
   owner,
 }) => {
-  // A pause asks about what is booked for its time.
+  // Pausing asks about bookings in that time, so this removes them.
   for (const { id, event_clients } of await between(owner, dayAhead(), dayAhead(60)))
     if (event_clients.some(({ client_info }) => client_info.first === 'Priya'))
       await owner.remove('event', id);
@@ -60,14 +60,14 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await expect(periods.locator('app-period-row').first()).not.toContainText('$44.50');
   await refuseOnce(page, 'membership_management');
   await tap(page, 'Save');
-  await accept(page, APART);
+  await accept(page, SEPARATE_PAYMENTS);
   await expect(page.getByText('Unable to update membership')).toBeVisible();
   await tap(page, 'Save');
-  await accept(page, APART);
+  await accept(page, SEPARATE_PAYMENTS);
   await expect(page.getByText('Membership has been updated')).toBeVisible();
   await expect(card).toContainText('$44.50');
 
-  // One period gets another amount, and is left out.
+  // One period gets another amount, and is then skipped.
   await act(page, 'Edit');
   await last.getByRole('button', { name: /^Edit/ }).click();
   await last.getByRole('textbox').fill('20');
@@ -79,7 +79,7 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await last.getByRole('button', { name: /^Save/ }).click();
   await accept(page, 'Change Amount');
   await expect(last).toContainText('$20');
-  // A new price leaves that amount alone.
+  // A new price doesn't change that amount.
   for (const [price, shown] of [
     ['50', '$50.00'],
     ['44.5', '$44.50'],
@@ -91,7 +91,7 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   }
   await last.getByRole('button', { name: /^Skip/ }).click();
   await tap(page, 'Accept & continue');
-  await accept(page, APART);
+  await accept(page, SEPARATE_PAYMENTS);
   await expect(page.getByText('Period was skipped successfully')).toBeVisible();
   await refuseOnce(page, 'recurring_period');
   await last.getByRole('button', { name: /^Restore/ }).click();
@@ -102,7 +102,7 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
 
   await act(page, 'Pause');
   await tap(page, 'Accept & continue');
-  await accept(page, APART);
+  await accept(page, SEPARATE_PAYMENTS);
   await expect(page.getByText('Membership has been successfully paused')).toBeVisible();
   await expect(card.getByText('paused', { exact: true })).toBeVisible();
   await openMembershipsOf(page, 'Priya Raman');
@@ -120,13 +120,13 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
 
   await act(page, 'Cancel');
   await accept(page, 'move it to history');
-  await accept(page, APART);
+  await accept(page, SEPARATE_PAYMENTS);
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   await page.locator('app-clients-memberships').getByText('History', { exact: true }).click();
   await expect(card.getByText('cancelled', { exact: true })).toBeVisible();
 });
 
-test('no slip of typing makes a period free, and what one costs shows in the summary at once', async ({
+test("an invalid amount can't make a period free, and a new one updates the summary", async ({
   page,
   signIn,
 }) => {
@@ -165,7 +165,7 @@ test('no slip of typing makes a period free, and what one costs shows in the sum
   await expect(form.locator('app-field', { hasText: 'Price' })).toHaveClass(/wrong/);
   expect(sent).toEqual([]);
 
-  // The button below saves it too, and the way back asks.
+  // The form's "Save" stores the amount too, and "Back" asks about it.
   await form.getByRole('textbox', { name: 'Price' }).fill(String(price / 100));
   await row.getByRole('textbox').fill('1');
   await tap(page, 'Save');
@@ -200,7 +200,7 @@ test('no slip of typing makes a period free, and what one costs shows in the sum
   await expect.poll(cents).toBe(before - price + 300);
 });
 
-/** What the client has been charged and has paid, as the business sees it. */
+/** What the client has been charged and has paid, according to the service. */
 async function accountOf(url: string, name: string): Promise<string> {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const clients: Record<string, { id: string; first: string }> = await owner.get('clients');
@@ -209,7 +209,7 @@ async function accountOf(url: string, name: string): Promise<string> {
   return `${account.owing_reconciled} ${account.total_paid}`;
 }
 
-test('a membership begins on the day that was chosen, also in summer', async ({ page, signIn }) => {
+test('a membership begins on the chosen day, even in summer', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Noor Haddad');
   const year = new Date().getFullYear() + 1;
@@ -228,7 +228,7 @@ test('a membership begins on the day that was chosen, also in summer', async ({ 
   await expect(page.locator('app-period-row').first()).toContainText(`20 July, ${year} - 26 July, ${year}`);
 });
 
-test('a failed payment is tried again, and its charge can stay while the payment is skipped', async ({
+test('a failed payment can be retried, and a payment skipped without its charge', async ({
   page,
   signIn,
   service,
@@ -250,7 +250,7 @@ test('a failed payment is tried again, and its charge can stay while the payment
   expect(await accountOf(service.url, 'Hannah')).toBe(account);
 });
 
-test('what comes late never shows for another client, and back during a save keeps it', async ({
+test("late replies never show for another client, and going back doesn't stop a change", async ({
   page,
   signIn,
 }) => {
@@ -290,7 +290,7 @@ test('what comes late never shows for another client, and back during a save kee
 test.describe('at DebitSuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
-  test('payments are set up in its form, and a skipped one can cost a fee', async ({ page, signIn }) => {
+  test('payments are set up in its form, and skipping one can cost a fee', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openMembershipsOf(page, 'Tomas Rivera');
     await act(page, 'Setup linked Debitsuccess payment schedule');
@@ -323,7 +323,7 @@ test.describe('at DebitSuccess', () => {
 test.describe('at Paysmart', () => {
   test.use({ business: { payment_gateway: 'paysmart' } });
 
-  test('payments go on without the membership, and the business is told', async ({ page, signIn }) => {
+  test('payments continue without the membership, and the business is told', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openMembershipsOf(page, 'Hannah Lindqvist');
     await act(page, 'Cancel');
@@ -339,7 +339,7 @@ test.describe('at Paysmart', () => {
   });
 });
 
-test('who holds a membership is counted anew when one is cancelled', async ({ page, signIn }) => {
+test('cancelling a membership updates the number of its clients', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Services').click();
   await page.getByRole('button', { name: 'Memberships' }).click();
@@ -356,7 +356,7 @@ test('who holds a membership is counted anew when one is cancelled', async ({ pa
   await expect(counts.first()).toContainText('4');
 });
 
-test('who cancels a membership reads what stays booked with it', async ({ page, signIn, owner }) => {
+test('cancelling a membership lists the bookings that are still on', async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Booked' })).new_client;
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const credits = {
@@ -379,7 +379,7 @@ test('who cancels a membership reads what stays booked with it', async ({ page, 
   await openMembershipsOf(page, 'Eve Booked');
   await act(page, 'Cancel');
   const question = page.locator('ion-alert');
-  await expect(question).toContainText(/What is booked with it stays booked:\s*Circuit, .*6:00 PM/);
+  await expect(question).toContainText(/Bookings made with it are still on:\s*Circuit, .*6:00 PM/);
   await page.getByRole('button', { name: 'Accept', exact: true }).click();
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   const { event_clients } = await read(owner, event_id);
@@ -387,6 +387,6 @@ test('who cancels a membership reads what stays booked with it', async ({ page, 
 
   await page.getByRole('tab', { name: 'History' }).click();
   await act(page, 'Delete');
-  await expect(question).toContainText('It then no longer pays for 1 coming booking.');
+  await expect(question).toContainText('It will no longer pay for 1 upcoming booking.');
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });

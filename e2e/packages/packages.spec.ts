@@ -106,10 +106,10 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await openPackagesOf(page, 'Hannah Lindqvist');
   const name = '10 personal sessions';
   const held = cards(page).filter({ hasText: name });
-  const total = held.getByRole('textbox', { name: 'Sessions in all' });
+  const total = held.getByRole('textbox', { name: 'Sessions in total' });
   const sessions = held.getByRole('button', { name: 'Sessions', exact: true });
 
-  // Each credit that is gone stands in the list behind it.
+  // The list behind the credits shows each one that was used.
   const left = held.locator('app-service-credits').first().locator('strong');
   const count = Number(await left.textContent());
   await sessions.click();
@@ -117,7 +117,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(allocation.locator('.row')).toHaveCount(10 - count);
   await allocation.getByRole('button', { name: 'Back' }).click();
 
-  // What isn't stored doesn't stay in the field; the tap that leaves it opens no menu.
+  // An unsaved number doesn't stay in the field, and the tap that leaves it opens no menu.
   const type = async (count: string) => {
     await total.fill(count);
     await held.getByRole('button', { name: /^Actions/ }).click();
@@ -168,7 +168,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(page.getByText('Package has been successfully cancelled')).toBeVisible();
   await expect(held).toHaveCount(0);
 
-  // Also after a reload.
+  // The changes are still there after a reload.
   await openPackagesOf(page, 'Hannah Lindqvist');
   await page.getByRole('tab', { name: 'History' }).click();
   await expect(held).toContainText('cancelled');
@@ -176,7 +176,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await act(page, name, 'Delete');
   const question = page.locator('ion-alert');
   await expect(question).toContainText('remove all of the past related charges');
-  await expect(question).not.toContainText('no longer pays');
+  await expect(question).not.toContainText('no longer pay');
   await answer(page, 'Yes');
   await expect(held).toContainText('deleted');
   await act(page, name, 'Restore');
@@ -187,7 +187,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(total).toHaveValue('12');
 });
 
-test('what was paid for at the desk ends with its refund, which says what stays booked with it', async ({
+test('refunding a package payment ends the package and lists its bookings with their prices', async ({
   page,
   signIn,
   owner,
@@ -230,7 +230,7 @@ test('what was paid for at the desk ends with its refund, which says what stays 
   await expect(rows.filter({ hasText: '- $612.50' })).toHaveCount(0);
 });
 
-test('who has a sale open while a colleague makes the same one is asked before it is made again', async ({
+test('selling a package that a colleague has just sold to the client needs a confirmation', async ({
   page,
   signIn,
   owner,
@@ -238,7 +238,7 @@ test('who has a sale open while a colleague makes the same one is asked before i
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Twice' })).new_client;
   await signIn('manager@example.com');
   await openPackagesOf(page, 'Eve Twice');
-  // She does so on her own phone.
+  // The client adds a card on her own phone.
   await owner.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_12_2039_eve' });
   const editor = page.locator('app-services-package');
   const openSale = async () => {
@@ -271,7 +271,7 @@ test('who has a sale open while a colleague makes the same one is asked before i
     await expect.poll(count).toBe(sold + more);
   }
 
-  // By now both are on the client's page: one answer is enough.
+  // Both are now on the client's page, so one question is enough.
   await expect(cards(page)).toHaveCount(2);
   await openSale();
   await editor.getByRole('button', { name: 'Save' }).click();
@@ -280,7 +280,7 @@ test('who has a sale open while a colleague makes the same one is asked before i
   await expect(cards(page)).toHaveCount(3);
 });
 
-test('a sale whose answer was lost is asked about once, and made once', async ({ page, signIn, owner }) => {
+test('a sale whose reply was lost is only made once', async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Lost' })).new_client;
   const services: readonly Record<string, string>[] = await owner.get('services_packages');
   const package_id = services.find(({ name }) => name === '10 personal sessions')?.['id'];

@@ -21,7 +21,7 @@ interface Card {
   readonly client_name?: string;
 }
 
-/** Base of the pages that show which clients hold a package or a membership of the catalogue. */
+/** Base of the pages that list the clients who have a package or membership from the catalogue. */
 @Directive()
 export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
   readonly #categories = inject(ServiceCateService);
@@ -32,7 +32,7 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
   );
 
   protected abstract readonly kind: 'package' | 'membership';
-  /** The cards of the service's rows. */
+  /** Converts the service's rows to cards. */
   protected abstract cardsOf(rows: readonly object[], service: Service): readonly C[];
 
   protected readonly service = signal<Service | null>(null);
@@ -49,7 +49,10 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
     await this.list.enter();
   }
 
-  /** A holder may be missing in the phone's list. Who sees only their own clients gets no others here either. */
+  /**
+   * Clients who are missing in the cached list are shown by name, unless the user can only see their own
+   * clients.
+   */
   async #load(): Promise<readonly { id: string; card: C; client: ClientModel }[]> {
     const service = this.service() ?? {};
     const [clients, reply] = await Promise.all([

@@ -2,20 +2,21 @@ import { readRecord } from '@core/records/read-record';
 import { MembershipModel } from '@app/catalogue/membership.model';
 import { badgeStyle } from './service-status';
 
-/** A membership that a client holds. */
 export class ClientMembershipModel extends MembershipModel {
   declare readonly id: string;
   declare readonly client_id: string;
   declare readonly client_name?: string;
   declare readonly membership_id: string;
   declare readonly membership_name?: string;
-  /** Its name in the catalogue. */
+  /** The name in the catalogue. */
   declare readonly original_name?: string;
-  /** How the business names a payment period. */
+  /** The name of a payment period, e.g. "week". */
   declare readonly payment_payment_period_title?: string;
   declare readonly name?: string;
   declare readonly membership_description?: string;
-  /** The state. Also "paused" while it runs but a pause is set; `is_paused` says whether it is paused now. */
+  /**
+   * The status. It is "paused" even if a pause is only scheduled: `is_paused` says whether it is paused now.
+   */
   declare readonly type: string;
   declare readonly is_paused: boolean;
   declare readonly pause_date_from?: string | null;
@@ -25,16 +26,16 @@ export class ClientMembershipModel extends MembershipModel {
   declare readonly owing: number;
   declare readonly count_sessions_leave: number;
   declare readonly count_classes_leave: number;
-  /** "3 left from 10", credits that are carried over included. */
+  /** "3 left from 10", including credits that were carried over. */
   declare readonly sessions?: string;
   declare readonly classes?: string;
   declare readonly term_count: number;
   declare readonly upfront_paid: boolean;
-  /** Linked to payments that the client makes at the business's gateway. */
+  /** Whether it is linked to payments at the business's payment provider. */
   declare readonly clientpay_connected: boolean;
   declare readonly clientpay_recurring_payment_id?: string | null;
   declare readonly clientpay_debitsuccess_schedule_id?: string | null;
-  /** What it was paid from was removed, and the client has stored something else since. */
+  /** Whether automatic payments can be set up again, as the client has replaced the payment method. */
   declare readonly can_collect_again: boolean;
   declare readonly subscription_discount: number;
   declare readonly period_title?: string;

@@ -3,19 +3,18 @@ import { readRecord } from '@core/records/read-record';
 import { PackageModel } from '@app/catalogue/package.model';
 import { badgeStyle } from './service-status';
 
-/** A package that a client holds. */
 export class ClientPackageModel extends PackageModel {
   declare readonly id: string;
-  /** The package of the catalogue that it was. */
+  /** The package in the catalogue. */
   declare readonly package_id?: string;
   declare readonly client_id: string;
   declare readonly client_name?: string;
-  /** What it is called in the catalogue, and what it is called for this client. */
+  /** The name in the catalogue. `name` is the one for this client. */
   declare readonly package_name?: string;
   declare readonly name?: string;
   declare readonly package_description?: string;
   declare readonly type: string;
-  /** The first day without it, or nothing. */
+  /** The first day after the package, or null. */
   declare readonly expiry_date?: string | null;
   declare readonly created?: string;
   declare readonly date_added?: string;
@@ -26,16 +25,16 @@ export class ClientPackageModel extends PackageModel {
   declare readonly package_count_classes: number;
   declare readonly deleted: boolean;
   declare readonly renew: boolean;
-  /** Notes of the service about the payment at a renewal: markup. */
+  /** The service's notes on how renewals are paid: markup. */
   declare readonly renew_make_payment?: string;
   declare readonly text_for_collect_pay_for_auto_renew?: string;
-  /** What is taken for it once it is restored: markup. */
+  /** What will be collected once it is restored: markup. */
   declare readonly restore_note?: string;
-  /** What was to be taken from a card that is gone, and can be from the one that is stored now. */
+  /** The amount that was to be collected from a removed payment method, and can be from the new one. */
   declare readonly rest_to_collect: number;
-  /** What its next credit brings about as the last one, beside what is left: "Then renews: …" */
+  /** "Then renews: …", if the next credit is the last one. */
   declare readonly renewal_note?: string;
-  /** What is still to come of all that was booked with it. */
+  /** Upcoming bookings made with it. */
   declare readonly booked?: readonly string[];
   declare readonly count_using_discount: number;
   declare readonly subscription_discount: number;

@@ -11,8 +11,8 @@ import type { ClientItemsState } from './packages.state';
 type Tab = 'active' | 'history';
 
 /**
- * Base of the tabs with the packages, or the memberships, that a client holds and those that are over. Here the business
- * sells them another one.
+ * Base of the tabs with a client's current and past packages or memberships, where the business can sell
+ * another one.
  */
 @Directive()
 export abstract class ClientServicesTab<T> extends ClientPage {

@@ -11,7 +11,10 @@ import { EventConstants } from '@app/events/event.constants';
 import type { ClientMembershipModel } from './client-membership.model';
 import type { ClientMembershipItemModel } from './membership-cards';
 
-/** What the business's gateway knows of the client: a membership can be linked to payments there. */
+/**
+ * What the payment provider knows about the client, which decides whether a membership can be linked to
+ * payments.
+ */
 export interface ClientGatewayFacts {
   readonly isStripeConnected?: boolean;
   readonly isEzidebitConnected?: boolean;
@@ -25,22 +28,24 @@ export interface ClientGatewayFacts {
 
 const isSpecial = (gateway: string) => gateway === Gateway.PAYSMART || gateway === Gateway.DEBITSUCCESS;
 
-/** What people call a gateway: "Stripe" also for a combined one. */
-export const gatewayWord = (gateway: string): string =>
+/** The gateway's name on the screen. A combined one has the name of the first, e.g. "Stripe". */
+export const gatewayTitle = (gateway: string): string =>
   gateway.charAt(0).toUpperCase() + gateway.slice(1).split('_')[0];
 
-/** Whether the gateway takes the payments of a membership by itself. */
+/** Whether the gateway collects the membership's payments automatically. */
 export function isLinked(
   { clientpay_connected, clientpay_recurring_payment_id }: ClientMembershipModel,
   { force_clientpay_type }: Pick<ClientModel, 'force_clientpay_type'>,
   gateway: string,
 ): boolean {
   if (!isSpecial(gateway)) return Boolean(force_clientpay_type && clientpay_recurring_payment_id);
-  const place = force_clientpay_type?.indexOf(Gateway.PAYSMART) ?? -1;
-  return clientpay_connected && place <= 0;
+  const index = force_clientpay_type?.indexOf(Gateway.PAYSMART) ?? -1;
+  return clientpay_connected && index <= 0;
 }
 
-/** What can be changed of a running membership. Some gateways keep those that they take payments for to themselves. */
+/**
+ * Which changes a running membership allows. Some gateways don't allow any while they collect its payments.
+ */
 export function changesOf(held: ClientMembershipModel, gateway: string) {
   const { clientpay_connected, is_paused, pause_date_from, pause_date_to, start_date } = held;
   const isFree = !isSpecial(gateway) || !clientpay_connected;
@@ -51,12 +56,12 @@ export function changesOf(held: ClientMembershipModel, gateway: string) {
   };
 }
 
-/** The state in the words of the card, and what its sign tells. */
+/** The status as shown on the card, and an explanation. */
 export function pauseState(held: ClientMembershipModel): { readonly status: string; readonly tip: string } {
   const { is_paused, pause_date_from: from, pause_date_to: to, type } = held;
   const shown = (day: Date | string) => format('dd MMM yyyy', day);
   if (is_paused) return { status: type, tip: to ? `Pause will be removed ${shown(to)}` : '' };
-  // One that is over may have had a pause.
+  // An ended membership may still have pause dates.
   return type === MembershipModel.PAUSED_TYPE && from && to
     ? { status: 'scheduled pause', tip: `Scheduled pause from ${shown(from)} to ${shown(lastDayOf(to))}` }
     : { status: type, tip: '' };
@@ -79,7 +84,7 @@ export function minimalTerm(held: ClientMembershipModel, gateway: string): strin
   return `Minimal term ${lengthText(held.minimal_term, period)}`;
 }
 
-/** Which of the rows about payments at the gateway a membership has. */
+/** Which actions for payments at the gateway the menu offers. */
 export function linkActions(
   held: ClientMembershipItemModel,
   gateway: string,
@@ -122,7 +127,7 @@ interface ScheduleItem {
   readonly to: number | string;
 }
 
-/** When payments that are set up now begin: with the period after the running one. Nothing when there is none. */
+/** When newly linked payments begin: with the next period. "" if there is none. */
 export function nextPaymentDay(items: readonly ScheduleItem[], time: number): string {
   const today = toDay(time);
   const days = items.map(({ from, to }) => [from, to].map((seconds) => dayOfMidnight(Number(seconds))));

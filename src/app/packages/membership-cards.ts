@@ -7,16 +7,16 @@ import { EventConstants } from '@app/events/event.constants';
 import { byField } from './card-order';
 import { ClientMembershipModel } from './client-membership.model';
 
-/** A client's membership as its card shows it. */
+/** A client's membership, as shown on its card. */
 export class ClientMembershipItemModel extends ClientMembershipModel {
-  /** Names of credits that the client has besides, with what they are for. */
+  /** Names and descriptions of the client's additional credits. */
   declare readonly sub_name_description: Readonly<Record<string, string>>;
-  /** The service's words, in the list of who holds a membership: how it is linked, and a pause. */
+  /** The service's texts about linked payments and pauses, only in the list of a membership's clients. */
   declare readonly recurring_connected?: string;
   declare readonly recurring_paused?: string;
-  /** In that list, where `duration` is a whole text. */
+  /** Whether it is in the list of a membership's clients, where `duration` is a complete text. */
   declare readonly isViewActiveClient: boolean;
-  /** Whether the cards of this list say how they are linked to payments at the gateway. */
+  /** Whether the cards of this list show how they are linked to payments at the gateway. */
   declare readonly isLinkedPaymentGateway: boolean;
 
   constructor(data: object = {}) {
@@ -43,7 +43,7 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
     );
   }
 
-  /** Markup: duration, start and end, a line each. */
+  /** Markup with a line each for duration, start and end. */
   get durationStr(): string {
     const lines = [`Duration: ${this.durationText}`, `Start: ${format('dd MMM yyyy', this.start_date)}`];
     if (this.end_date && !this.unlimited_membership) {
@@ -63,12 +63,12 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
 
 interface ListKind {
   readonly isActive: boolean;
-  /** The list of who holds one membership, not that of one client. */
+  /** Whether it is the list of a membership's clients, not of a client's memberships. */
   readonly isViewActiveClient?: boolean;
   readonly isDebitSuccess: boolean;
 }
 
-/** The memberships in the order in which they show. */
+/** Returns the memberships in the order in which they are shown. */
 export function membershipCards(
   records: unknown,
   { isActive, isViewActiveClient = false, isDebitSuccess }: ListKind,

@@ -13,7 +13,7 @@ export class MembershipPeriodModel {
   declare readonly amount: number;
   declare readonly payment_amount: number;
   declare readonly susp_fee: number;
-  /** The fee was set since the periods were read. */
+  /** Whether a fee was added since the periods were loaded. */
   declare readonly isEnableSuspFee?: boolean;
   declare readonly failed: boolean;
   declare readonly paid: boolean;
@@ -24,9 +24,9 @@ export class MembershipPeriodModel {
   declare readonly skip_charge: boolean;
   declare readonly is_paused_period: boolean;
   declare readonly is_skipped_period: boolean;
-  /** It hasn't begun, and its amount wasn't set by hand. */
+  /** Whether a new price applies to it. It doesn't if the period has begun, or its amount was set by hand. */
   declare readonly can_be_repriced: boolean;
-  /** Its charge has been paid, or is being paid. */
+  /** Whether its charge has been paid, or the payment is pending. */
   declare readonly recurring_item_paid: boolean;
   declare readonly membership_is_not_editable: boolean;
 
@@ -58,15 +58,15 @@ export class MembershipPeriodModel {
   }
 }
 
-/** One period for which a membership gives credits. */
+/** A period for which a membership gives credits. */
 export class MembershipRenewPeriodModel {
   declare readonly renew_period_from: string;
-  /** The last day of it. */
+  /** The last day of the period. */
   declare readonly renew_period_to: string;
   declare readonly is_unlimited: boolean;
   declare readonly left_credits: number;
   declare readonly available_credits: number;
-  /** Markup: what has used credits. */
+  /** Markup with the events that used credits. */
   declare readonly used_events_f?: string;
 
   constructor(data: object = {}) {

@@ -4,7 +4,7 @@ import { PAUSE_DATE_FORMAT, type PauseChoices, type PauseDay, TODAY } from '@cor
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
 import { MembershipPeriodModel, type MembershipRenewPeriodModel } from './membership-period.model';
 
-/** What can be done with a payment period. With some gateways the amounts are theirs. */
+/** The actions that a payment period offers. With some gateways, its amount can't be changed. */
 export function periodActions(period: MembershipPeriodModel, hasFixedAmounts: boolean): PeriodActions {
   const { completed, deleted, failed, is_paused_period, pending, period_start } = period;
   if (completed || pending || is_paused_period) return {};
@@ -23,7 +23,7 @@ export const repriced = (periods: readonly MembershipPeriodModel[], amount: numb
     period.can_be_repriced ? new MembershipPeriodModel({ ...period, amount }) : period,
   );
 
-/** Between which days a membership can be paused, and the pause that is set. */
+/** The days between which a membership can be paused, with the current pause selected. */
 export function pauseChoices(
   periods: readonly MembershipPeriodModel[],
   set: { readonly pause_date_from?: string | null; readonly pause_date_to?: string | null },
@@ -33,8 +33,8 @@ export function pauseChoices(
   const begins = unpaid.map(({ id, period_start }) => dayOf(id, parse(period_start)));
   const ends = unpaid.map(({ id, period_end }) => dayOf(id, subDays(parse(period_end), 1)));
   const to = ends.filter(({ day }) => isFuture(day));
-  const coming = begins.filter(({ day }) => isFuture(day));
-  const from = coming.length < to.length ? [TODAY, ...coming] : coming;
+  const upcoming = begins.filter(({ day }) => isFuture(day));
+  const from = upcoming.length < to.length ? [TODAY, ...upcoming] : upcoming;
   const isSet = Boolean(set.pause_date_from && set.pause_date_to);
   const chosen = (days: readonly PauseDay[], id: string | undefined) =>
     (days.find((day) => isSet && day.id === id) ?? days[0])?.id ?? '';

@@ -5,24 +5,24 @@ import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 import { MembershipModel as Membership } from '@app/catalogue/membership.model';
 
-/** Which of a membership's credits a request is about. */
+/** The kind of credits that a request is about. */
 const eventType = (isClasses: boolean) =>
   isClasses ? Membership.EVENT_CLASSES_TYPE : Membership.EVENT_SESSIONS_TYPE;
 
 /** How many periods of a rollover are shown ahead. */
 const ROLLOVER_PREVIEW = 12;
 
-/** One payment period as it is to be. */
+/** The new state of a payment period. */
 export interface PeriodChange {
   readonly id: string;
   readonly deleted: boolean;
   readonly skip_charge: boolean;
   readonly skip_credits: boolean;
-  /** A fee in place of the amount; absent to leave it as it is. */
+  /** A fee that replaces the amount. If undefined, the fee stays as it is. */
   readonly susp_fee?: number;
 }
 
-/** The memberships that the business sells, and those that clients hold. */
+/** Requests about memberships in the catalogue and those of clients. */
 export abstract class MembershipRequests extends BaseDataService {
   readonly saveService = (service: object) => this.hapiSet(Membership.SERVICE_REQUEST, service);
   readonly deleteService = (id: string) => this.hapiDelete(Membership.SERVICE_REQUEST, id);
@@ -43,7 +43,7 @@ export abstract class MembershipRequests extends BaseDataService {
   /** Whether a change has to be made on the payment schedule too. */
   readonly getWarningBeforeEdit = (membership_client_id: string) =>
     this.hapiGet(Membership.GET_WARNING_BEFORE_EDIT_REQUEST, { membership_client_id });
-  /** The payments at the gateway that it can be linked to. */
+  /** The upcoming periods for which payments can be linked. */
   readonly getScheduleItems = (membership_client_id: string) =>
     this.hapiGet(Membership.GET_SCHEDUE_ITEM_REQUEST, {
       get_params: { setup_recurring: 1, membership_client_id },
@@ -90,7 +90,7 @@ export abstract class MembershipRequests extends BaseDataService {
     set_pause_dates: boolean,
     pause_from_id?: string,
     pause_to_id?: string,
-    /** `ask_booked: 1` returns what is booked in that time, if anything, instead of pausing. */
+    /** `ask_booked: 1` returns the bookings in that time, if there are any, instead of pausing. */
     fields?: ServerRecord,
   ) =>
     this.#manage(id, Membership.MANAGE_PAUSE_MODE, {

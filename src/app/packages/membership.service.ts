@@ -32,7 +32,7 @@ const CANCEL_PAYSMART =
   "<p>&nbsp;</p><p>Please note that since this membership isn't connected to the recurring payment, " +
   'cancelling this membership will also need to be applied on the payment schedule separately.</p>';
 
-/** Requests about memberships, and the questions that belong to changing a client's one. */
+/** Requests about memberships, and the questions before a client's membership is changed. */
 @Injectable({ providedIn: 'root' })
 export class MembershipService extends MembershipRequests {
   readonly #alert = inject(AlertService);
@@ -40,19 +40,24 @@ export class MembershipService extends MembershipRequests {
   readonly #loader = inject(LoaderService);
   readonly #writes = inject(WriteService);
 
-  /** A client's running membership as it is by now. */
   getLatest({ id, client_id }: ClientMembershipModel): Promise<ClientMembershipModel> {
     return findIn(this.getClientMemberships(client_id, true), ClientMembershipModel, id, 'membership');
   }
 
-  /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */
+  /**
+   * Asks whether to continue if the payment schedule has to be changed separately. `sums` says what it will
+   * cost.
+   */
   async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
     const warning = warningOf(await this.factsOf(membershipId), action);
     const message = [sums, warning].filter(Boolean).join('<br/><br/>');
     return !warning || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
   }
 
-  /** Changes a payment period. An answer can be lost: whatever comes of it, the client's money is asked for again. */
+  /**
+   * Changes a payment period. The client's balance always reloads, as the change may be saved even if the
+   * reply is lost.
+   */
   async changePeriod(write: Write): Promise<ServerRecord | null> {
     try {
       return await this.#writes.runWrite({ ignoresServiceText: true, ...write });
@@ -61,13 +66,13 @@ export class MembershipService extends MembershipRequests {
     }
   }
 
-  /** Asks first. Tells whether the membership was cancelled. */
+  /** Asks first. Returns whether the membership was cancelled. */
   async onCancel(membership: ClientMembershipModel): Promise<boolean> {
     const header = 'Cancel membership';
     const payments = membership.clientpay_recurring_payment_id ? CANCEL_PAYMENTS : '';
     const { client_name } = membership;
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
-    const question = `Are you sure you want to cancel this membership${whose} and move it to history? It can't be brought back.`;
+    const question = `Are you sure you want to cancel this membership${whose} and move it to history? This can't be undone.`;
     const facts = await this.factsOf(membership.id);
     const message = `${question}${keptBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
@@ -83,7 +88,7 @@ export class MembershipService extends MembershipRequests {
     return cancelled !== null;
   }
 
-  /** Asks first. Tells whether the membership runs again. */
+  /** Asks first. Returns whether the membership was resumed. */
   async onResume({ id }: ClientMembershipModel, { first, last }: ClientModel): Promise<boolean> {
     const reply = await this.#loader.during(() => lastValueFrom(this.getPaymentPeriods(id)));
     const next = rowsOf(reply)
@@ -94,15 +99,15 @@ export class MembershipService extends MembershipRequests {
     return this.#resume(id, 'Resume membership', message, 'Membership has been successfully resumed');
   }
 
-  /** Asks first. Tells whether the pause to come was taken away. */
+  /** Asks first. Returns whether the scheduled pause was removed. */
   onRemovePause({ id }: ClientMembershipModel): Promise<boolean> {
     const message = 'Are you sure you want to remove pause settings for this membership?';
     return this.#resume(id, 'Remove pause', message, 'Pause settings have been removed from the membership');
   }
 
   /**
-   * Asks first. Tells whether the membership stands alone again. `linkedName` is the gateway's name, `isPaysmart` says
-   * that the payments were set up there.
+   * Asks first. Returns whether the payments were unlinked. `linkedName` is the gateway's name on the screen.
+   * `isPaysmart` says that the payments were set up there, where they continue.
    */
   async onRemoveLinkedPaymentSchedule(
     { id }: ClientMembershipModel,
@@ -129,7 +134,7 @@ export class MembershipService extends MembershipRequests {
       ignoresServiceText: true,
     });
     if (!removed) return false;
-    // The payments there go on, and so does the way to pay that they were set up with.
+    // The payments there continue, so the client keeps that payment method.
     const { currentItem } = this.state.of(clientsState);
     const open = currentItem();
     const force_clientpay_type = PaymentGatewayConstants.CLIENT_PAYSMART_BANK_ACCOUNT_TYPE;
@@ -154,16 +159,16 @@ export class MembershipService extends MembershipRequests {
   }
 }
 
-/** What has to be known before a membership is changed. */
+/** What the user has to know before changing a membership. */
 interface Facts {
   readonly need_also_change_payment_message?: unknown;
-  /** What is still to come of all that was booked with it. */
+  /** Upcoming bookings made with it. */
   readonly booked?: readonly string[];
 }
 
-/** Nothing when the payments follow the membership by themselves. */
-function warningOf({ need_also_change_payment_message: isApart }: Facts, action: string): string {
-  if (!toBoolean(isApart)) return '';
+/** Returns "" if the payments adapt to the membership automatically. */
+function warningOf({ need_also_change_payment_message: isSeparate }: Facts, action: string): string {
+  if (!toBoolean(isSeparate)) return '';
   return (
     `Please note that since this membership isn't connected to the recurring payment,${action} ` +
     'will also need to be applied on the payment schedule separately.'

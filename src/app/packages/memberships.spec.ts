@@ -18,27 +18,27 @@ const period = (id: string, period_start: string, period_end: string, state: obj
   new MembershipPeriodModel({ id, period_start, period_end, ...state });
 const held = (record: object) => new ClientMembershipItemModel({ type: 'active', ...record });
 
-describe('the periods of a membership', () => {
+describe('membership periods', () => {
   beforeEach(() => setClock(new Date(2026, 2, 18, 9)));
   afterEach(() => setClock());
 
-  it('names the last day of a period, also where the clocks change', () => {
+  it('show their last day, even where the clocks change', () => {
     expect(periodText('2026-03-01', '2026-04-01')).toBe('01 March, 2026 - 31 March, 2026');
     expect(periodText('2026-03-23', '2026-03-30')).toBe('23 March, 2026 - 29 March, 2026');
   });
 
-  it('offers only what can still be done with a period', () => {
-    const [past, coming] = ['2026-03-16', '2026-03-23'];
+  it('only offer actions that are still possible', () => {
+    const [past, upcoming] = ['2026-03-16', '2026-03-23'];
     const cases: [start: string, state: object, special: boolean, actions: string][] = [
-      [coming, {}, false, 'edit skip'],
-      [coming, {}, true, 'skip'],
-      [coming, { deleted: 1 }, false, 'restore'],
+      [upcoming, {}, false, 'edit skip'],
+      [upcoming, {}, true, 'skip'],
+      [upcoming, { deleted: 1 }, false, 'restore'],
       [past, { deleted: 1 }, false, ''],
       [past, { deleted: 1, failed: 1 }, false, 'restore retry'],
       [past, { failed: 1 }, false, 'skip retry'],
       [past, { completed: 1 }, false, ''],
       [past, { pending: 1 }, false, ''],
-      [coming, { is_paused_period: 1 }, false, ''],
+      [upcoming, { is_paused_period: 1 }, false, ''],
     ];
     for (const [start, state, special, actions] of cases) {
       const can = Object.entries(periodActions(period('1', start, '2026-04-01', state), special));
@@ -47,7 +47,7 @@ describe('the periods of a membership', () => {
     }
   });
 
-  it('pauses from today or a coming period to the end of one', () => {
+  it('can be paused from today or an upcoming period, until the end of a period', () => {
     const running = period('a', '2026-03-16', '2026-03-23');
     const next = [period('b', '2026-03-23', '2026-03-30'), period('c', '2026-03-30', '2026-04-06')];
     const paid = period('p', '2026-03-09', '2026-03-16', { recurring_item_paid: 1 });
@@ -61,7 +61,7 @@ describe('the periods of a membership', () => {
     ]);
     expect(ids(pauseChoices(next, {}).from)).toBe('b,c');
     const set = { pause_date_from: '2026-03-23', pause_date_to: '2026-04-06' };
-    // A change begins with the pause that is set, a new one without an end.
+    // When an existing pause is changed, its dates are selected. A new one has no end.
     expect(rangeOf(pauseChoices([running, ...next], set))).toEqual({ pauseFrom: 'b', pauseTo: 'c' });
     expect(rangeOf(choices)).toBeNull();
     const isBackwards = (pauseFrom: string, pauseTo: string) =>
@@ -73,7 +73,7 @@ describe('the periods of a membership', () => {
     ]);
   });
 
-  it('takes credits only from periods that lie within a skipped one', () => {
+  it('lose their credits only if they are within a skipped period', () => {
     const skipped = [period('1', '2026-06-01', '2026-06-30')];
     const isLost = (renew_period_from: string, renew_period_to: string) =>
       isWithoutCredits(new MembershipRenewPeriodModel({ renew_period_from, renew_period_to }), skipped);
@@ -81,11 +81,11 @@ describe('the periods of a membership', () => {
   });
 });
 
-describe('the card of a membership', () => {
+describe('membership card', () => {
   beforeEach(() => setClock(new Date(2026, 2, 18, 9)));
   afterEach(() => setClock());
 
-  it('says in which state it is and what it gives', () => {
+  it('shows the status, the credits and the minimal term', () => {
     const dates = { pause_date_from: '2026-04-01', pause_date_to: '2026-05-01' };
     expect(pauseState(held(dates))).toEqual({
       status: 'scheduled pause',
@@ -106,7 +106,7 @@ describe('the card of a membership', () => {
     expect(minimalTerm(term(3), 'debitsuccess')).toBe('Minimal term 3 months');
   });
 
-  it('leaves to some gateways what they take payments for', () => {
+  it("hides changes that the gateway doesn't allow", () => {
     const linked = held({ start_date: '2026-03-19', clientpay_connected: 1 });
     const free = { isShowChangeStartDate: true, isShowPause: true, isShowPauseOption: false };
     expect(changesOf(linked, 'stripe')).toEqual(free);
@@ -124,7 +124,7 @@ describe('the card of a membership', () => {
     ]);
   });
 
-  it('offers to link it to payments only where they can be set up', () => {
+  it('only offers linked payments where they can be set up', () => {
     const paid = { owing: 20, term_period: '7', unlimited_membership: 1 };
     const stored = { isStripeConnected: true, isDebitsuccessConnected: true };
     const cases: [record: object, gateway: string, facts: object, rows: string][] = [
@@ -160,7 +160,7 @@ describe('the card of a membership', () => {
     }
   });
 
-  it('begins new payments with the period after the running one', () => {
+  it('starts new payments with the next period', () => {
     const at = (day: number) => new Date(2026, 2, day).getTime() / 1000;
     const items = [16, 23, 30].map((day) => ({ from: at(day), to: at(day + 7) }));
     const time = at(18) * 1000;

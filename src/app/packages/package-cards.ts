@@ -6,7 +6,7 @@ import { byField } from './card-order';
 import { ClientPackageModel } from './client-package.model';
 import { NO_CREDITS } from './membership-card';
 
-/** How the catalogue lists who holds a package: in words. */
+/** A client who has a package, as listed in the catalogue. */
 export interface ActivePackageClient {
   readonly id: string;
   readonly client_id: string;
@@ -23,14 +23,14 @@ export interface ActivePackageClient {
   readonly classes?: string;
 }
 
-/** The packages of a client in the order in which they show. Deleted ones stand last in the history. */
+/** Returns a client's packages in the order in which they are shown. Deleted ones are last in the history. */
 export function packageCards(records: unknown, isActive: boolean): readonly ClientPackageModel[] {
   if (!Array.isArray(records)) return [];
   const cards = records.map((record: object) => new ClientPackageModel(record)).sort(byField('created'));
   return isActive ? cards : cards.sort((a, b) => Number(a.deleted) - Number(b.deleted));
 }
 
-/** Somebody's package from the list of who holds it. */
+/** Converts a row from the list of a package's clients. */
 export function activePackageCard(record: ActivePackageClient, name: string): ClientPackageModel {
   const [sessions, sessionsLeft] = creditsOf(record.sessions);
   const [classes, classesLeft] = creditsOf(record.classes);
@@ -53,7 +53,7 @@ export function activePackageCard(record: ActivePackageClient, name: string): Cl
   });
 }
 
-/** The credits given, and those left, of "3 left from 10". */
+/** Reads the total and the remaining credits from "3 left from 10". */
 function creditsOf(text: string | undefined): readonly [given: number, left: number | null] {
   if (isEmpty(text) || !text) return [0, null];
   if (text === EventConstants.UNLIMITED_TITLE) return [EventConstants.UNLIMITED_VALUE, null];
@@ -61,14 +61,16 @@ function creditsOf(text: string | undefined): readonly [given: number, left: num
   return [Number(words.at(-1)), Number(words[0])];
 }
 
-/** When it ends, or that it has ended: the business reads it only while it will. */
+/**
+ * When the package expires or has expired. The business only sees this while it is active and doesn't renew.
+ */
 export function cardExpiry(
   { type, expiry_date, renew }: ClientPackageModel,
   isForClient: boolean,
 ): { readonly text: string; readonly isOver: boolean } | null {
   if (!expiry_date) return null;
   if (isForClient) {
-    // It is the first day without the package.
+    // `expiry_date` is the first day after the package.
     const isOver = !isFuture(parse(expiry_date));
     return { text: `${isOver ? 'Expired' : 'Expires'}: ${format('dd MMM, yyyy', expiry_date)}`, isOver };
   }
@@ -78,12 +80,12 @@ export function cardExpiry(
 
 interface CardCredits {
   readonly text: string;
-  /** What the business can change in place; it stands behind the text. */
+  /** A number after the text that the business can change on the card. */
   readonly total: number | null;
   readonly share: number | null;
 }
 
-/** One kind of a package's credits, as its card shows them. */
+/** The session or class credits of a package, as shown on its card. */
 export function cardCredits(
   held: ClientPackageModel,
   isClass: boolean,

@@ -7,11 +7,11 @@ import { PackageModel } from '@app/catalogue/package.model';
 import type { ClientPackageModel } from './client-package.model';
 import { keptBookingsNote } from './kept-bookings';
 
-/** Which of a package's credits a request is about. */
+/** The kind of credits that a request is about. */
 const eventType = (isClasses: boolean) =>
   isClasses ? PackageModel.EVENT_CLASSES_TYPE : PackageModel.EVENT_SESSIONS_TYPE;
 
-/** The packages that the business sells, and those that clients hold. */
+/** Requests about packages in the catalogue and those of clients. */
 @Injectable({ providedIn: 'root' })
 export class PackageService extends BaseDataService {
   readonly #writes = inject(WriteService);
@@ -36,7 +36,7 @@ export class PackageService extends BaseDataService {
 
   readonly saveExpiryDate = (id: string, expiry_date: string | null) =>
     this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date });
-  /** `collects` says whether the renewals are paid by themselves; absent when that wasn't asked. */
+  /** `collects` says whether renewals are paid automatically. It is undefined if the user wasn't asked. */
   readonly saveRenew = (id: string, renew: boolean, collects?: boolean) =>
     this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, { renew, collect_pay_for_auto_renew: collects });
   readonly saveCredit = (id: string, credits_count: number, isClasses: boolean) =>
@@ -44,11 +44,11 @@ export class PackageService extends BaseDataService {
   readonly cancelClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_CANCEL_MODE);
   readonly deleteClientPackage = (id: string) =>
     asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));
-  /** With a new last day where the old one has passed. */
+  /** Requires a new expiry date if the old one has passed. */
   readonly restoreClientPackage = (id: string, expiry_date?: string | null) =>
     this.#manage(id, PackageModel.MANAGE_RESTORE_MODE, expiry_date ? { expiry_date } : {});
 
-  /** Asks first. Tells whether the client's package was cancelled. */
+  /** Asks first. Returns whether the package was cancelled. */
   async onCancel({ id, booked }: ClientPackageModel): Promise<boolean> {
     const message =
       'Are you sure you want to cancel this Package and move it to history?' +

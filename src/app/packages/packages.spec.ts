@@ -17,7 +17,7 @@ describe('packages', () => {
     expect([service.durationStr, new ServicePackageModel(service).durationStr]).toEqual([duration, duration]);
   });
 
-  it('finds unlimited credits in what was given, or else in what the catalogue gives', () => {
+  it('finds unlimited credits in what was sold, or else in the catalogue', () => {
     expect(new ClientPackageModel({ count_sessions: '-1' }).packageSessionUnlimited).toBe(true);
     expect(
       new ClientPackageModel({ count_sessions: -1, package_count_sessions: 5 }).packageSessionUnlimited,
@@ -27,10 +27,10 @@ describe('packages', () => {
   const ten = { package_count_sessions: 10, count_sessions: 10, count_sessions_leave: 7 };
   it.each<[string, record: object, isActive: boolean, isForClient: boolean, expected: object]>([
     ['can be changed', ten, true, false, { text: '7 left from', total: 10, share: 0.7 }],
-    ['are only told to the client', ten, true, true, { text: '7 left from 10', total: null, share: 0.7 }],
-    ['stand fast in the history', ten, false, false, { text: '7 left from 10', total: null, share: null }],
+    ['are read-only for the client', ten, true, true, { text: '7 left from 10', total: null, share: 0.7 }],
+    ['are read-only in the history', ten, false, false, { text: '7 left from 10', total: null, share: null }],
     ['were never given', {}, true, false, { text: 'No credits', total: null }],
-    ['are over', { count_sessions: 4 }, false, false, { text: '0 left from 4' }],
+    ['are used up', { count_sessions: 4 }, false, false, { text: '0 left from 4' }],
     ['never run out', { count_sessions: -1 }, true, false, { text: 'unlimited', total: null }],
   ])('shows credits that %s', (_, record, isActive, isForClient, expected) => {
     expect(cardCredits(new ClientPackageModel(record), false, isActive, isForClient)).toMatchObject(expected);
@@ -41,14 +41,14 @@ describe('packages', () => {
     ['2026-03-10', true, 'Expired: 10 Mar, 2026'],
     ['2026-03-11', true, 'Expires: 11 Mar, 2026'],
     [null, true, undefined],
-  ])('that ends on %s tells (the client: %s) "%s"', (expiry_date, isForClient, text) => {
+  ])('that expires on %s (seen by the client: %s) shows "%s"', (expiry_date, isForClient, text) => {
     setClock('2026-03-10 09:00');
     const held = new ClientPackageModel({ type: 'active', expiry_date });
     expect(cardExpiry(held, isForClient)?.text).toBe(text);
     setClock();
   });
 
-  it('lists the oldest first, and in the history what was deleted last', () => {
+  it('are listed oldest first, with deleted ones last in the history', () => {
     const records = [
       { id: 'no date' },
       { id: 'deleted', created: '2026-01-01', deleted: 1 },
@@ -60,7 +60,7 @@ describe('packages', () => {
     expect(packageCards({ error: 'no' }, true)).toEqual([]);
   });
 
-  it('reads the words in which the catalogue says who holds it', () => {
+  it("are read from the texts in the list of a package's clients", () => {
     const record = { id: '1', client_id: '2', client_name: 'Ada', cost: '$1,250.00', is_renew: 0 };
     const card = activePackageCard(
       { ...record, sessions: '3 left from 10', classes: 'unlimited', expiry_date: '05 March, 2021' },
@@ -88,7 +88,7 @@ describe('memberships', () => {
     ['<b>12 Months</b>', 12],
     ['Monthly rollover', undefined],
     ['12 times', undefined],
-  ])('takes from "%s" the term %s', (duration_f, count) =>
+  ])('reads from "%s" the term %s', (duration_f, count) =>
     expect(new ServiceMembershipModel({ duration_f }).term_count).toBe(count),
   );
 
@@ -113,7 +113,7 @@ describe('memberships', () => {
     const card = (record: object, kind = {}) =>
       membershipCards([record], { isActive: true, isDebitSuccess: true, ...kind })[0];
 
-    it('tell how long it lasts, and whether it has ended', () => {
+    it('show the duration, and whether it has expired', () => {
       const weekly = { term_count: 1, term_period: '7', start_date: '2026-01-05' };
       expect(card({ ...weekly, end_date: '2026-03-10' }).durationStr).toBe(
         'Duration: 1 week<br/>Start: 05 Jan 2026<br/><span class="danger mg-t3">Expired: 10 Mar 2026</span>',
@@ -124,14 +124,14 @@ describe('memberships', () => {
       );
     });
 
-    it('tell of a pause', () => {
+    it('show a pause', () => {
       expect(card({ is_paused: 1, ...pause }).warning).toBe('Services will resume on 01 April 2026');
       expect(card(pause).warning).toBe('will be paused from 01 March 2026 - 31 March 2026');
       expect(card({ recurring_paused: '(paused)' }).recurring_paused).toBe('paused');
       expect(card({ recurring_paused: '(paused' }).recurring_paused).toBe('(paused');
     });
 
-    it('name the gateway on all cards as soon as one is linked there', () => {
+    it('all show linked payments as soon as one is linked', () => {
       const records = [{ clientpay_debitsuccess_schedule_id: '1' }, {}];
       const linked = (isDebitSuccess: boolean) =>
         membershipCards(records, { isActive: true, isDebitSuccess }).map((row) => row.isLinkedPaymentGateway);

@@ -3,7 +3,7 @@ import { ListState, clientSlice } from '@core/state/slice';
 import type { ClientPackageModel } from './client-package.model';
 import type { ClientMembershipItemModel } from './membership-cards';
 
-/** What a client holds, and what they held once. */
+/** A client's current and past packages or memberships. */
 export class ClientItemsState<T = unknown> {
   readonly active = new ListState<T>();
   readonly history = new ListState<T>();

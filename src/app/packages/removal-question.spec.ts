@@ -3,18 +3,18 @@ import { removalQuestion } from './removal-question';
 const QUESTION = 'Are you sure you want to remove this package?';
 
 it.each<[string, readonly string[], string]>([
-  ['nobody', [], QUESTION],
+  ['no clients', [], QUESTION],
   [
-    'one, twice',
+    'one client who has it twice',
     ['Tom <b', 'Tom <b'],
-    `${QUESTION}<br/><b>Tom &lt;b</b> still has it. This client keeps it as it is.`,
+    `${QUESTION}<br/><b>Tom &lt;b</b> still has it and will keep it as it is.`,
   ],
-  ['two', ['Ana', 'Tom'], `${QUESTION}<br/><b>Ana, Tom</b> still have it. They keep it as it is.`],
+  ['two', ['Ana', 'Tom'], `${QUESTION}<br/><b>Ana, Tom</b> still have it and will keep it as it is.`],
   [
     'many',
     ['A', 'B', 'C', 'D', 'E', 'F', 'G'],
-    `${QUESTION}<br/><b>A, B, C, D, E, and 2 more</b> still have it. They keep it as it is.`,
+    `${QUESTION}<br/><b>A, B, C, D, E, and 2 more</b> still have it and will keep it as it is.`,
   ],
-])('names who still has it: %s', (_, holders, expected) => {
+])('the question before removing a package names its clients: %s', (_, holders, expected) => {
   expect(removalQuestion('package', holders)).toBe(expected);
 });

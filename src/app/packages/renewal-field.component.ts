@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { FORM } from '@core/ui/form';
 
-/** Whether a client's package renews itself, and why it can't. */
+/** Whether a client's package renews automatically, or the reason why it can't. */
 @Component({
   selector: 'app-renewal-field',
   imports: [FORM],

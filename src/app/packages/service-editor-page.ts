@@ -30,7 +30,7 @@ import { type ClientItemsState, clientMemberships, clientPackages } from './pack
 
 addIcons({ informationCircleOutline });
 
-/** What both forms call their fields. */
+/** The labels of the fields in both forms. */
 const NAMES = {
   ...SOLD_NAMES,
   total_cost: 'Price',
@@ -48,7 +48,6 @@ interface Service {
   readonly count_classes: number;
 }
 
-/** Neither sessions nor classes come with it. */
 export const hasNoCredits = ({ count_sessions, count_classes }: Service): boolean =>
   !count_sessions && !count_classes;
 
@@ -58,7 +57,7 @@ interface Requests {
   saveForClient(assignment: object): Observable<Reply>;
 }
 
-/** Base of the pages that add or change a package or a membership of the catalogue, or sell it to a client. */
+/** Base of the pages that add or edit a package or membership in the catalogue, or sell it to a client. */
 @Directive()
 export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   readonly #alert = inject(AlertService);
@@ -77,18 +76,18 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   protected abstract readonly kind: 'package' | 'membership';
   protected abstract readonly requests: Requests;
   protected abstract readonly price: WritableSignal<number>;
-  /** With a client the page sells the service instead of changing it. */
+  /** If it has a client, the page sells the service instead of editing it. */
   protected abstract readonly sale: ServiceSale;
   protected abstract readonly errors: FieldErrors;
 
-  /** Returns the form for a service of the catalogue, or for a new one in the category that is open there. */
+  /** Returns the form for a service, or for a new one in the category that is open in the catalogue. */
   protected abstract toForm(service?: object, openCategory?: string | null): T;
-  /** What a save sends of the form. */
+  /** Converts the form for the save request. */
   protected abstract toSave(form: T): ServerRecord;
-  /** Fields that mean something only with each other. */
+  /** Groups of fields that only make sense together. */
   protected abstract readonly together: readonly (readonly string[])[];
   protected abstract toAssign(client: ClientModel): ServerRecord;
-  /** What follows once it is sold. */
+  /** Runs after the service was sold. */
   protected abstract settle(client: ClientModel): Promise<void>;
 
   protected readonly paymentCategories = new Choices('payment categories', () =>
@@ -184,7 +183,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     if (removed) await this.#leave(`${KIND_TITLES[this.kind]} successfully removed`);
   };
 
-  /** Anew: somebody may have bought it since the page was opened. */
+  /** Always loads the list, as somebody may have bought it since the page was opened. */
   async #readHolders(): Promise<readonly string[]> {
     const reply = await lastValueFrom(this.#categories.getActiveClients(this.kind, this.record().id ?? ''));
     return rowsOf<{ readonly client_name?: string }>(reply).map(({ client_name = '' }) => client_name);
@@ -200,7 +199,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     const held_seen = held
       .filter((service) => service[`${this.kind}_id`] === this.record().id)
       .map(({ id }) => id);
-    // After a lost answer the client may have this very one: that is asked already.
+    // If a reply was lost, the client may already have this one. Another question deals with that.
     const isAsked = held_seen.length > 0 && !this.#unanswered.has(adds);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.sale.sell(
@@ -215,7 +214,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     );
     if (!assigned) return;
     this.state.markMoneyChanged();
-    // The gateway may have got payments to collect.
+    // There may be new payments to collect at the gateway.
     for (const slice of [active, setting, this.state.of(servicesState)[this.kind]])
       this.state.markStale(slice);
     if (!this.isOnTop()) return;

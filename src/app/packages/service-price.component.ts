@@ -7,8 +7,8 @@ import { SaleDiscountComponent } from '@app/catalogue/sale/sale-discount.compone
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 
 /**
- * Where a package or a membership belongs, and what it costs: with a discount code while it is sold to a client, with the
- * category of its payments while it is edited.
+ * The category and price of a package or membership. When it is sold, there is a discount code too, and when
+ * it is edited, a category for its payments.
  */
 @Component({
   selector: 'app-service-price',
@@ -52,7 +52,7 @@ export class ServicePriceComponent {
   readonly kind = input.required<'package' | 'membership'>();
   readonly sale = input.required<ServiceSale>();
   readonly paymentCategories = input.required<readonly { readonly id?: string; readonly name?: string }[]>();
-  /** How often it is paid: "per month". */
+  /** How often the price is paid: "per month". */
   readonly per = input('');
   readonly price = model.required<number>();
   readonly isFree = model.required<boolean>();
@@ -65,7 +65,7 @@ export class ServicePriceComponent {
     paymentCategory: `Payments received for this '${this.title()}' will be categorized using the 'Payment Category' chosen`,
   }));
   protected readonly categories = computed(() => this.state.of(servicesState)[this.kind()].categories());
-  /** What it cost before it was made free: the price again as soon as it isn't any more. */
+  /** The price before the service was made free, to restore it. */
   readonly #formerPrice = signal(0);
 
   protected changeFree(isFree: boolean): void {

@@ -6,5 +6,5 @@ const STYLES = new Map<string, string>(
   }),
 );
 
-/** The look of the badge that says in which state a client's package or membership is. */
+/** The badge style for the status of a client's package or membership. */
 export const badgeStyle = (type: string | null | undefined): string => STYLES.get(type ?? '') ?? 'energized';

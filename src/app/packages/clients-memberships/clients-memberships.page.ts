@@ -15,7 +15,7 @@ import { type ClientMembershipItemModel, membershipCards } from '../membership-c
 import { MembershipClientItem } from '../membership-client-item/membership-client-item.component';
 import { MembershipService } from '../membership.service';
 
-/** The memberships that a client holds, and those that are over. Here the business sells them another one. */
+/** A client's current and past memberships, where the business can sell another one. */
 @Component({
   selector: 'app-clients-memberships',
   imports: [ListFrameComponent, MembershipClientItem, SegmentComponent],
@@ -56,7 +56,7 @@ export default class ClientsMembershipsPage extends ClientServicesTab<ClientMemb
   protected readonly kind = 'membership';
 
   readonly #clientId = computed(() => this.client().id);
-  /** Of the client who is open: the next one begins with none, while another way to pay changes only the client. */
+  /** Reset when another client is opened, but not when the client's payment method changes. */
   protected readonly facts = linkedSignal<unknown, ClientGatewayFacts>({
     source: this.#clientId,
     computation: () => ({}),
@@ -77,7 +77,7 @@ export default class ClientsMembershipsPage extends ClientServicesTab<ClientMemb
       .pipe(map((reply) => membershipCards(rowsOf(reply), { isActive, isDebitSuccess })));
   }
 
-  /** Payments that were linked there change what can be done. What couldn't be read leaves the facts as they were. */
+  /** Linked payments decide which actions are offered. If loading fails, the previous facts stay. */
   protected async readGateway(): Promise<void> {
     if (this.#business.isLimitedBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION)) return;
     const { id } = this.client();

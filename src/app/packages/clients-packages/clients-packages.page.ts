@@ -10,7 +10,7 @@ import { PackageClientItem } from '../package-client-item/package-client-item.co
 import { PackageService } from '../package.service';
 import { type ClientItemsState, clientPackages } from '../packages.state';
 
-/** The packages that a client holds, and those that are over. Here the business sells them another one. */
+/** A client's current and past packages, where the business can sell another one. */
 @Component({
   selector: 'app-clients-packages',
   imports: [ListFrameComponent, PackageClientItem, SegmentComponent],

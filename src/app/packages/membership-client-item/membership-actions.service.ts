@@ -38,7 +38,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import {
   type ClientGatewayFacts,
   changesOf,
-  gatewayWord,
+  gatewayTitle,
   linkActions,
   nextPaymentDay,
 } from '../membership-card';
@@ -48,7 +48,7 @@ import { MembershipRecurringPaymentScheduleComponent } from '../membership-perio
 import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
 import { MembershipService } from '../membership.service';
 import { clientMemberships } from '../packages.state';
-import { unpaid } from '../kept-bookings';
+import { unpaidNote } from '../kept-bookings';
 import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
 import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';
 
@@ -69,19 +69,19 @@ interface Schedule {
   readonly recurring_items?: Parameters<typeof nextPaymentDay>[0];
 }
 
-/** A membership that a client holds, as its card has it. */
+/** A client's membership, with what its card knows. */
 export interface HeldMembership {
   readonly held: ClientMembershipItemModel;
   readonly client: ClientModel;
   readonly isActive: boolean;
   readonly facts: ClientGatewayFacts;
-  /** Told after a change, with the lists that show something else now: "active", "history" or "all_mode". */
+  /** Called after a change with the lists that need to reload: "active", "history" or "all_mode". */
   readonly changed: (lists: string) => unknown;
 }
 
 /**
- * What the business can do with a client's membership, wherever its card shows. After a change the lists that show it load
- * again as soon as they are in sight.
+ * What the business can do with a client's membership. After a change, the lists that show it reload as soon
+ * as they are visible.
  */
 @Injectable({ providedIn: 'root' })
 export class MembershipActions {
@@ -99,11 +99,11 @@ export class MembershipActions {
   readonly #writes = inject(WriteService);
 
   readonly #gateway = computed(() => this.#state.globalState.user().payment_gateway ?? '');
-  readonly #gatewayWord = computed(() => gatewayWord(this.#gateway()));
+  readonly #gatewayTitle = computed(() => gatewayTitle(this.#gateway()));
 
   /**
-   * The menu of a card. In the list of who holds a membership, its link with payments goes by the provider's words. What is
-   * paid from a client's card is changed by who may take payments.
+   * The menu of a card. In the list of a membership's clients, the service's text names the action for linked
+   * payments. Changing a membership that is paid by card requires the right to take payments.
    */
   menu(card: HeldMembership, isAmongHolders: boolean): readonly MenuAction[] {
     const { held, isActive } = card;
@@ -125,13 +125,13 @@ export class MembershipActions {
         act: held.isSetupLinked ? setup : options,
       },
       {
-        text: `Linked ${this.#gatewayWord()} payment options`,
+        text: `Linked ${this.#gatewayTitle()} payment options`,
         icon: 'link-outline',
         isShown: isActive && !isAmongHolders && link.options,
         act: options,
       },
       {
-        text: `Setup linked ${this.#gatewayWord()} payment schedule`,
+        text: `Setup linked ${this.#gatewayTitle()} payment schedule`,
         icon: 'link-outline',
         isShown: isActive && mayPay && !isAmongHolders && link.setup,
         act: setup,
@@ -189,22 +189,22 @@ export class MembershipActions {
     ];
   }
 
-  /** Its payment periods, to be looked at or changed. */
+  /** Opens the payment periods. */
   async openPeriods(card: HeldMembership, viewOnly: boolean): Promise<void> {
     const result = await this.#modal.openModal(MembershipRecurringPaymentScheduleComponent, {
       membership: card.held,
       client: card.client,
       viewOnly,
-      // Whose payments are taken there is known there, also before the card has heard of that.
+      // A linked schedule shows that the client is connected, even before the card has loaded this.
       isDebitsuccessConnected:
         card.facts.isDebitsuccessConnected || Boolean(card.held.clientpay_debitsuccess_schedule_id),
-      setLinkedStr: this.#gatewayWord(),
+      setLinkedStr: this.#gatewayTitle(),
       ...(card.isActive && changesOf(card.held, this.#gateway())),
     });
     if (result) this.#changed(card, result.mode);
   }
 
-  /** The credits of it, by period. */
+  /** Opens the credits by period. */
   async openSchedule(card: HeldMembership, isClass: boolean): Promise<void> {
     const inputs = { membership: card.held, isClass, isActive: card.isActive };
     if (await this.#modal.openModal(MembershipScheduleComponent, inputs)) this.#changed(card);
@@ -215,7 +215,7 @@ export class MembershipActions {
   }
 
   #openLinkedOptions(card: HeldMembership): Promise<void> {
-    const word = this.#gatewayWord();
+    const word = this.#gatewayTitle();
     const isPaysmart = this.#gateway() === Gateway.PAYSMART;
     const remove = () =>
       this.#memberships.onRemoveLinkedPaymentSchedule(card.held, card.client, word, isPaysmart);
@@ -234,7 +234,9 @@ export class MembershipActions {
     ]);
   }
 
-  /** DebitSuccess takes payments only for periods to come, and asks new clients for a way to pay. */
+  /**
+   * DebitSuccess only collects payments for upcoming periods, and needs a payment method from new clients.
+   */
   async #setUpLink(card: HeldMembership): Promise<void> {
     const gateway = this.#gateway();
     const read = async () => {
@@ -258,7 +260,7 @@ export class MembershipActions {
       const inputs = {
         membership: card.held,
         client: card.client,
-        setLinkedStr: this.#gatewayWord(),
+        setLinkedStr: this.#gatewayTitle(),
       };
       if (await this.#modal.openModal(MembershipSetupLinkedPaymentScheduleComponent, inputs))
         this.#changed(card);
@@ -271,14 +273,16 @@ export class MembershipActions {
       membership: new ClientMembershipItemModel({ ...card.held, start_date }),
     });
     if (!stored) return;
-    // It decides about further changes.
+    // The payment type decides which other changes are possible.
     void this.#clients.readClientPay(card.client).catch(() => undefined);
-    this.#toast.info(`Linked ${this.#gatewayWord()} payment schedule has been set up for the membership`);
+    this.#toast.info(`Linked ${this.#gatewayTitle()} payment schedule has been set up for the membership`);
     this.#state.markStale(this.#state.of(clientMethod).setting);
     this.#changed(card);
   }
 
-  /** The card may not have it yet, and nobody is asked for a way to pay who has one. */
+  /**
+   * Loads the client's record if the card hasn't yet, as clients with a payment method aren't asked for one.
+   */
   async #recordAtDebitSuccess({ client, facts }: HeldMembership): Promise<ServerRecord> {
     if (facts.paymentGatewaySettings) return facts.paymentGatewaySettings;
     const reply = await lastValueFrom(this.#gateways.getClientDebitsuccess(client.id));
@@ -292,7 +296,7 @@ export class MembershipActions {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',
-        message: question + unpaid(booked),
+        message: question + unpaidNote(booked),
       },
       send: () => this.#memberships.deleteClientMembership(card.held.id),
       ok: 'Membership successfully removed',
@@ -302,13 +306,13 @@ export class MembershipActions {
     if (removed) this.#changed(card, MembershipModel.HISTORY_MODE);
   }
 
-  /** The user may have left the page by now, and must not find the old state there later. */
+  /** Marks the lists as outdated, even if the user has left the page, so that they reload later. */
   #changed(card: HeldMembership, lists: string = MembershipModel.ACTIVE_MODE): void {
     const { active, history } = this.#state.of(clientMemberships);
     if (lists !== MembershipModel.HISTORY_MODE) this.#state.markStale(active);
     if (lists !== MembershipModel.ACTIVE_MODE) this.#state.markStale(history);
     this.#state.markMoneyChanged();
-    // The catalogue counts who holds a membership.
+    // The catalogue counts the clients of each membership.
     this.#state.markStale(this.#state.of(servicesState).membership);
     card.changed(lists);
   }

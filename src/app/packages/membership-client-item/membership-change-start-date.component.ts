@@ -12,7 +12,7 @@ import type { ClientMembershipModel } from '../client-membership.model';
 import { isLinked } from '../membership-card';
 import { MembershipService } from '../membership.service';
 
-/** When a client's membership begins, as long as it hasn't. */
+/** Changes the start date of a client's membership that hasn't begun yet. */
 @Component({
   selector: 'app-membership-change-start-date-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -37,12 +37,12 @@ export class MembershipChangeStartDateComponent {
   protected readonly day = linkedSignal(() => this.membership().start_date);
   protected readonly errors = new FieldErrors(() => {
     const { has_clientpay_no_paypal, payment_gateway } = this.#user();
-    const isTaken =
+    const isAutomatic =
       has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
-    const isOver = Boolean(isTaken) && isPast(parse(this.day()));
+    const isTooEarly = Boolean(isAutomatic) && isPast(parse(this.day()));
     return {
       start_date: this.day()
-        ? isOver && 'Start date must not be earlier than today'
+        ? isTooEarly && 'Start date must not be earlier than today'
         : 'Please enter start date',
     };
   });

@@ -26,9 +26,8 @@ import type { ClientMembershipItemModel } from '../membership-cards';
 import { type HeldMembership, MembershipActions } from './membership-actions.service';
 
 /**
- * A membership that a client holds, with all that the business can do with it. After each change the lists that show it
- * load again as soon as they are in sight. `refresh` names them for a host that keeps its own: "active", "history" or
- * "all_mode".
+ * A client's membership with its menu. After a change, the lists that show it reload as soon as they are
+ * visible. Hosts with their own list are told by `refresh` which ones: "active", "history" or "all_mode".
  */
 @Component({
   selector: 'app-membership-client-item',
@@ -68,9 +67,9 @@ export class MembershipClientItem {
   readonly membership = input.required<ClientMembershipItemModel>();
   readonly client = input.required<ClientModel>();
   readonly isActive = input(false);
-  /** Inside a client's pages. */
+  /** Whether it is on one of the client's pages. */
   readonly isClientManagement = input(false);
-  /** In the list of who holds a membership, where each card stands for a client. */
+  /** Whether it is in the list of a membership's clients. */
   readonly isViewActiveClient = input(false);
   readonly viewOnly = input(false);
   readonly facts = input<ClientGatewayFacts>({});
@@ -82,7 +81,7 @@ export class MembershipClientItem {
     const { client_name, membership_name } = this.membership();
     return (this.isViewActiveClient() ? client_name : membership_name) ?? '';
   });
-  protected readonly otherName = computed(() => {
+  protected readonly originalName = computed(() => {
     const { original_name, membership_name } = this.membership();
     return !this.isViewActiveClient() && original_name !== membership_name ? (original_name ?? '') : '';
   });
@@ -113,7 +112,7 @@ export class MembershipClientItem {
   protected readonly hasMenu = computed(
     () => !this.viewOnly() && this.#rows().some(({ isShown = true }) => isShown),
   );
-  /** In the catalogue there are also people who may only look at what clients have. */
+  /** Some staff can see clients' memberships in the catalogue, but not change them. */
   protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
 
   protected async open(): Promise<void> {

@@ -19,7 +19,7 @@ import { MembershipService } from '../membership.service';
 
 addIcons({ informationCircleOutline });
 
-/** From now on a client's membership is paid by itself from what the client has stored. */
+/** Sets up automatic payments for a client's membership from the stored payment method. */
 @Component({
   selector: 'app-membership-setup-linked-payment-schedule-component',
   imports: [

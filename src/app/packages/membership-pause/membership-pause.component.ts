@@ -30,7 +30,7 @@ import { unpaidQuestion } from '../kept-bookings';
 
 addIcons({ informationCircleOutline });
 
-/** Stops a client's membership for a while: from now on, or between two of its payment periods. */
+/** Pauses a client's membership, either from now on or for some of its payment periods. */
 @Component({
   selector: 'app-membership-pause-component',
   imports: [

@@ -27,7 +27,7 @@ import { MembershipSkipPaymentPeriodComponent } from './membership-skip-payment-
 
 addIcons({ informationCircleOutline });
 
-const NO_WAY_BACK =
+const CANNOT_RESTORE =
   'Unable to restore this payment as it has already gone past the scheduled payment date. ' +
   'If still required, you can perform a manual payment instead';
 const NOT_CONNECTED =
@@ -35,7 +35,9 @@ const NOT_CONNECTED =
   'be adjusted on the payment schedule separately';
 const RESTORED = { deleted: false, skip_credits: false };
 
-/** The payment periods of a client's membership: each can get another amount, be skipped, restored or tried again. */
+/**
+ * The payment periods of a client's membership. Each can be skipped, restored, retried or get another amount.
+ */
 @Component({
   selector: 'app-membership-payment-schedule-events',
   imports: [IonIcon, PeriodRowComponent, RetryComponent, SkeletonComponent],
@@ -59,7 +61,7 @@ const RESTORED = { deleted: false, skip_credits: false };
         (retry)="onRetry(row.period)"
       />
     }
-    @if (goesOn()) {
+    @if (hasMorePeriods()) {
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>
@@ -81,18 +83,18 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   readonly membership = input.required<ClientMembershipModel>();
   readonly client = input.required<ClientModel>();
   readonly viewOnly = input(false);
-  /** After each load: whether the membership can no longer be edited. */
+  /** Emits after each load whether the membership can no longer be edited. */
   readonly setAllowEditMembership = output<boolean>();
 
   readonly periods = new Choices('payment periods', () => this.#load());
   readonly paymentPeriods = this.periods.rows;
-  /** What the client has and owes by this membership may be something else than before. */
+  /** Whether a change may have affected what the client has or owes. */
   readonly isChanged = signal(false);
   protected readonly periodRows = viewChildren(PeriodRowComponent);
-  /** Whether amounts are typed that aren't stored. */
+  /** Whether typed amounts haven't been saved. */
   readonly hasTyped = computed(() => this.periodRows().some((row) => row.isChanged()));
   readonly storeTyped = () => storeTyped(this.periodRows());
-  /** A price that isn't saved yet, which periods that arrive later must show too. */
+  /** An unsaved price, which periods that load later must show too. */
   readonly #owing = signal<number | null>(null);
 
   protected readonly rows = computed(() =>
@@ -104,7 +106,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       save: (amount: number) => this.#saveAmount(period, amount),
     })),
   );
-  protected readonly goesOn = computed(() => {
+  protected readonly hasMorePeriods = computed(() => {
     const { unlimited_membership, term_count } = this.membership();
     return this.periods.isLoaded() && (unlimited_membership || term_count >= 12);
   });
@@ -113,7 +115,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     void this.periods.load();
   }
 
-  /** Nothing is the stored price: some periods may have amounts of their own. */
+  /** Null stands for the stored price. The periods are then reloaded, as some may have their own amounts. */
   onOwingChange(amount: number | null): void {
     if (amount === this.#owing()) return;
     this.#owing.set(amount);
@@ -165,7 +167,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
 
   protected async onUndo(period: MembershipPeriodModel): Promise<void> {
     if (!isFuture(parse(period.period_start))) {
-      await this.#alert.info(NO_WAY_BACK, 'Confirmation');
+      await this.#alert.info(CANNOT_RESTORE, 'Confirmation');
       return;
     }
     const { id, isEnableSuspFee, skip_charge, susp_fee } = period;
@@ -197,7 +199,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       completed: true,
       recurring_item_paid: true,
     });
-    // A bank takes its time: the service knows whether it is paid or on its way.
+    // Bank payments take a few days. Only the service knows whether this one is paid or pending.
     await this.periods.load();
   }
 }

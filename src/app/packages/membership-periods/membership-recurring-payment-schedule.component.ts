@@ -29,11 +29,11 @@ addIcons({ banOutline, pauseOutline, playOutline, timeOutline });
 interface Changed {
   readonly dismissed: true;
   readonly isChanges: true;
-  /** The lists that show something else now, when it isn't only the active one. */
+  /** The lists that need to reload, if not only the active one. */
   readonly mode?: string;
 }
 
-/** The terms of a client's membership and its payment periods, and what pauses or ends it. */
+/** Edits the terms and payment periods of a client's membership, and pauses or cancels it. */
 @Component({
   selector: 'app-membership-recurring-payment-schedule-component',
   imports: [FORM, IonIcon, MembershipPaymentScheduleEvents, ModalFrameComponent, SaveFooterComponent],
@@ -60,13 +60,13 @@ export class MembershipRecurringPaymentScheduleComponent {
   readonly handle = injectModal<Changed>();
   readonly membership = input.required<ClientMembershipModel>();
   readonly client = input.required<ClientModel>();
-  /** The client pays by DebitSuccess, where the price can't be changed. */
+  /** Whether the client pays through DebitSuccess, where the price can't be changed. */
   readonly isDebitsuccessConnected = input(false);
   readonly viewOnly = input(false);
   readonly isShowChangeStartDate = input(false);
   readonly isShowPause = input(false);
   readonly isShowPauseOption = input(false);
-  /** What people call the gateway. */
+  /** The gateway's name on the screen. */
   readonly setLinkedStr = input('');
 
   protected readonly typed = new Typed('membership', {
@@ -137,25 +137,25 @@ export class MembershipRecurringPaymentScheduleComponent {
         !(term_count > 0) &&
         this.#isAllowUpdateDuration() &&
         'Duration must have value \u200b\u200bgreater than 0',
-      start_date: this.isShowChangeStartDate() && this.#faultOfStart(),
+      start_date: this.isShowChangeStartDate() && this.#startDateError(),
     };
   });
 
-  #faultOfStart(): string {
+  #startDateError(): string {
     const { start_date } = this.record();
     if (!start_date) return 'Please enter start date';
     const { has_clientpay_no_paypal, payment_gateway } = this.#globalState.user();
-    const isTaken =
+    const isAutomatic =
       has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
-    return isTaken && isPast(parse(start_date)) ? 'Start date must not be earlier than today' : '';
+    return isAutomatic && isPast(parse(start_date)) ? 'Start date must not be earlier than today' : '';
   }
 
-  /** The periods to be paid show the new price at once; it is stored with the rest. */
+  /** Unpaid periods show the new price immediately. It is saved with the rest of the form. */
   protected onOwingChange(amount: number): void {
     if (amount) this.list().onOwingChange(amount === this.typed.opened().owing ? null : amount);
   }
 
-  /** Each period is stored by itself, so there can be changes without a "Save". */
+  /** Each period is saved on its own, so there can be changes even if the user doesn't tap "Save". */
   protected readonly leave = () => (this.list().isChanged() ? this.#close() : this.handle.dismiss());
 
   protected readonly onSave = async (): Promise<void> => {
@@ -201,7 +201,7 @@ export class MembershipRecurringPaymentScheduleComponent {
     if (!(await this.#offerToSave())) return;
     const inputs = { membership: this.membership(), client: this.client() };
     if (!(await this.#modal.openModal(MembershipPauseComponent, inputs))) return;
-    // One after the other, so that the eye can follow.
+    // Close the two windows one after the other, so that the user can see what happens.
     setTimeout(() => void this.#close(), 200);
   }
 
@@ -231,7 +231,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   }
 }
 
-/** What "Save" stores of it. */
+/** The fields that "Save" stores. */
 const termsOf = ({ term_count, owing, unlimited_membership, start_date }: ClientMembershipModel) => ({
   term_count,
   owing,

@@ -8,7 +8,7 @@ import { MembershipPeriodModel } from '../membership-period.model';
 import { MembershipService } from '../membership.service';
 import { MembershipSkipPaymentPeriodComponent } from './membership-skip-payment-period.component';
 
-it('skips nothing with a fee that nobody can read, whichever button is tapped', async () => {
+it("a period can't be skipped with an invalid fee, whichever button is tapped", async () => {
   const [openWaringBeforeSave, danger] = [vi.fn().mockResolvedValue(false), vi.fn()];
   TestBed.configureTestingModule({
     providers: [

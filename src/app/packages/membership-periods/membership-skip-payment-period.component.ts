@@ -21,7 +21,7 @@ import { unpaidQuestion } from '../kept-bookings';
 
 addIcons({ informationCircleOutline });
 
-/** Leaves out one payment period of a client's membership, with or without its charge and credits. */
+/** Skips a payment period of a client's membership, with or without its charge and credits. */
 @Component({
   selector: 'app-membership-skip-payment-period-component',
   imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],

@@ -28,7 +28,9 @@ interface Schedule {
   readonly renew_periods?: readonly object[];
 }
 
-/** What a client's membership gives of sessions or classes in each period, and what has used them. */
+/**
+ * The sessions or classes that a client's membership gives in each period, and the bookings that used them.
+ */
 @Component({
   selector: 'app-membership-schedule-component',
   imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SkeletonComponent],
@@ -65,7 +67,7 @@ interface Schedule {
           </span>
         </div>
       }
-      @if (shown().goesOn) {
+      @if (shown().rollsOver) {
         <p class="info">
           <ion-icon name="information-circle-outline" />
           <span>
@@ -86,7 +88,7 @@ interface Schedule {
     </app-modal-frame>
   `,
   styles: `
-    /* Where large letters leave no room beside a whole period, its credits take a line of their own. */
+    /* With large text, the credits get their own line below the period. */
     .row {
       flex-wrap: wrap;
     }
@@ -118,7 +120,7 @@ export class MembershipScheduleComponent implements OnInit {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly membership = input.required<ClientMembershipModel>();
   readonly isClass = input(false);
-  /** Only then can the credits be changed. */
+  /** Credits can only be changed if the membership is active. */
   readonly isActive = input(false);
 
   protected readonly mode = computed(() => (this.isClass() ? 'classes' : 'sessions'));
@@ -140,7 +142,7 @@ export class MembershipScheduleComponent implements OnInit {
       `You can't set number of ${this.mode()} less than 1`,
   }));
 
-  /** Skipped payments take credits away: nothing shows before both have arrived. */
+  /** Skipping payments can remove credits, so nothing is shown until both have loaded. */
   protected readonly schedule = new OneRecord('membership schedule', async () => {
     const { id } = this.membership();
     const [periods, schedule] = await Promise.all([
@@ -158,7 +160,7 @@ export class MembershipScheduleComponent implements OnInit {
       days.map((day) => format(pattern, day)).join(' - ');
     const days = skipped.map((period) => rangeOf('dd MMM, yyyy', period.period_start, period.period_end));
     return {
-      goesOn: toBoolean(is_unlimited_period),
+      rollsOver: toBoolean(is_unlimited_period),
       warning:
         days.length > 0 &&
         `Membership credits are unavailable for further skipped payment periods: ${days.join(', ')}`,

@@ -21,8 +21,8 @@ import { PaymentActions } from '@app/finances/payment-actions.service';
 import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
-import { isComing } from '../package-terms';
-import { unpaid } from '../kept-bookings';
+import { canExpireOn } from '../package-terms';
+import { unpaidNote } from '../kept-bookings';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -35,22 +35,22 @@ addIcons({
   trashOutline,
 });
 
-/** Whose package it is: a client, or the signed-in one. */
+/** The client who has the package. This may be the signed-in user. */
 export type Holder = Partial<
   Pick<ClientModel, 'first' | 'last' | 'color' | 'photo_filename_webpath' | 'force_clientpay_type'>
 >;
 
-/** A package that a client holds, as its card has it. */
+/** A client's package, with what its card knows. */
 export interface HeldPackage {
   readonly held: ClientPackageModel;
   readonly client: Holder;
-  /** Told after a change, with the lists that show something else now: "active", "history" or "all_mode". */
+  /** Called after a change with the lists that need to reload: "active", "history" or "all_mode". */
   readonly changed: (lists: string) => unknown;
 }
 
 /**
- * What the business can do with a client's package, wherever its card shows. After a change the lists that show it load again
- * as soon as they are in sight.
+ * What the business can do with a client's package. After a change, the lists that show it reload as soon as
+ * they are visible.
  */
 @Injectable({ providedIn: 'root' })
 export class PackageActions {
@@ -61,12 +61,15 @@ export class PackageActions {
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  /** What is renewed from a client's card is changed by who may take payments. */
+  /** Changing a package with automatically paid renewals requires the right to take payments. */
   mayChange({ text_for_collect_pay_for_auto_renew: paidByCard }: ClientPackageModel): boolean {
     return !paidByCard || this.#payments.isAllowed;
   }
 
-  /** The menu of a card. What the package is called is edited where it is a client's, not in the list of who holds one. */
+  /**
+   * The menu of a card. The name can be edited on the client's pages, but not in the list of a package's
+   * clients.
+   */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
     const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.held;
     return [
@@ -106,7 +109,7 @@ export class PackageActions {
     ];
   }
 
-  /** Asks first. Tells whether the package has so many credits now. */
+  /** Asks first. Returns whether the number of credits was changed. */
   changeCredits(card: HeldPackage, isClass: boolean, count: number): Promise<boolean> {
     const [kind, kinds] = isClass ? ['class', 'classes'] : ['session', 'sessions'];
     return this.#write(card, PackageModel.ACTIVE_MODE, {
@@ -169,7 +172,7 @@ export class PackageActions {
     const { first, last } = card.client;
     const question = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
-      ask: { header: 'Remove package', message: question + unpaid(card.held.booked) },
+      ask: { header: 'Remove package', message: question + unpaidNote(card.held.booked) },
       send: () => this.#packages.deleteClientPackage(card.held.id),
       ok: 'Package successfully removed',
       refused: 'Unable to delete this package',
@@ -179,8 +182,8 @@ export class PackageActions {
   async #restore(card: HeldPackage): Promise<unknown> {
     const { first, last } = card.client;
     const { expiry_date } = card.held;
-    if (expiry_date && !isComing(expiry_date)) {
-      // It would be over again at once.
+    if (expiry_date && !canExpireOn(expiry_date)) {
+      // An expired package needs a new expiry date, or it would end again at once.
       const inputs = { package: card.held, isRestored: true };
       const result = await this.#modal.openModal(PackageExpiryDateComponent, inputs);
       return result?.isChanges && this.#changed(card, PackageModel.ALL_MODE);
@@ -195,20 +198,20 @@ export class PackageActions {
     });
   }
 
-  /** Tells whether it was done; then `lists` show something else. */
+  /** Returns whether the change was made. If so, `lists` reload. */
   async #write(card: HeldPackage, lists: string, write: Write): Promise<boolean> {
     const saved = await this.#writes.runWrite({ ...write, ignoresServiceText: true });
     if (saved) this.#changed(card, lists);
     return saved !== null;
   }
 
-  /** The user may have left the page by now, and must not find the old state there later. */
+  /** Marks the lists as outdated, even if the user has left the page, so that they reload later. */
   #changed(card: HeldPackage, lists: string): void {
     const { active, history } = this.#state.of(clientPackages);
     if (lists !== PackageModel.HISTORY_MODE) this.#state.markStale(active);
     if (lists !== PackageModel.ACTIVE_MODE) this.#state.markStale(history);
     this.#state.markMoneyChanged();
-    // The catalogue counts who holds a package.
+    // The catalogue counts the clients of each package.
     this.#state.markStale(this.#state.of(servicesState).package);
     card.changed(lists);
   }

@@ -24,13 +24,16 @@ import { cardCredits, cardExpiry } from '../package-cards';
 import { type HeldPackage, type Holder, PackageActions } from './package-actions.service';
 import { PackageCreditAllocationComponent } from './package-credit-allocation.component';
 
-/** The tap that leaves a field asks about its number. It opens no menu too, not even another card's. */
+/**
+ * The tap that leaves the credits field opens a question. It must not open a menu as well, even on another
+ * card.
+ */
 const isAsking = signal(false);
 
 /**
- * A package that a client holds. Its menu changes, renews, ends and restores it, and its credits can be changed in place.
- * After each change the lists that show it load again as soon as they are in sight. `refresh` names them for a host that
- * keeps its own: "active", "history" or "all_mode".
+ * A client's package with its menu, whose credits can be changed on the card. After a change, the lists that
+ * show it reload as soon as they are visible. Hosts with their own list are told by `refresh` which ones:
+ * "active", "history" or "all_mode".
  */
 @Component({
   selector: 'app-package-client-item',
@@ -54,14 +57,14 @@ export class PackageClientItem {
   readonly package = input.required<ClientPackageModel>();
   readonly client = input.required<Holder>();
   readonly isActive = input(false);
-  /** In the list of who holds a package, where each card stands for a client. */
+  /** Whether it is in the list of a package's clients. */
   readonly isViewActiveClient = input(false);
-  /** In the client's own purchases. */
+  /** Whether it is in the client's own purchases. */
   readonly isViewOnDashboard = input(false);
   readonly viewOnly = input(false);
   readonly refresh = output<string>();
 
-  /** In the catalogue there are also people who may only look at what clients have. */
+  /** Some staff can see clients' packages in the catalogue, but not change them. */
   protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
   protected readonly canChange = computed(
     () => !this.viewOnly() && this.canFollow && this.#actions.mayChange(this.package()),
@@ -72,7 +75,7 @@ export class PackageClientItem {
     const { client_name, package_name } = this.package();
     return this.isViewActiveClient() ? client_name : package_name;
   });
-  protected readonly otherName = computed(() => {
+  protected readonly originalName = computed(() => {
     const { name, package_name } = this.package();
     const isOwn = !this.isViewActiveClient() && !this.isViewOnDashboard();
     return isOwn && name !== package_name ? (name ?? '') : '';
@@ -107,7 +110,7 @@ export class PackageClientItem {
     void this.#modal.openModal(PackageCreditAllocationComponent, { package: this.package(), isClass });
   }
 
-  /** Whatever becomes of the new number, the field shows what holds. */
+  /** If the number isn't changed, the field shows the previous one again. */
   protected async changeCredits(field: HTMLInputElement, isClass: boolean, total: number): Promise<void> {
     const count = Math.trunc(parseTypedNumber(field.value) ?? -1);
     const restore = () => (field.value = String(total));

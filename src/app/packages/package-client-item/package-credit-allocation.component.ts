@@ -10,7 +10,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 
-/** The bookings that have taken credits of a client's package. */
+/** The bookings that used credits of a client's package. */
 @Component({
   selector: 'app-package-credit-allocation-component',
   imports: [ListFrameComponent, ModalFrameComponent, PlainDirective, SafePipe],

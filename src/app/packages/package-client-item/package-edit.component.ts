@@ -16,7 +16,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { ClientPackageModel } from '../client-package.model';
-import { NOT_COMING, PackageTerms } from '../package-terms';
+import { EXPIRY_ERROR, PackageTerms } from '../package-terms';
 import { PackageService } from '../package.service';
 import { RenewalFieldComponent } from '../renewal-field.component';
 
@@ -25,11 +25,11 @@ addIcons({ removeCircleOutline });
 interface Changed {
   readonly dismissed: true;
   readonly isChanges: true;
-  /** The package is in the history now. */
+  /** Whether the package was cancelled, which moves it to the history. */
   readonly isCancel: boolean;
 }
 
-/** Changes a package for the client who holds it. The catalogue stays as it is. */
+/** Edits a client's package. The one in the catalogue stays as it is. */
 @Component({
   selector: 'app-package-edit-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
@@ -104,14 +104,14 @@ export class PackageEditComponent implements OnInit {
   protected readonly errors = new FieldErrors(() => {
     const { name, count_sessions, count_classes } = this.record();
     const hasNoCredits = isNull(count_sessions) && isNull(count_classes);
-    // A package that is over may keep its date.
+    // An expired package may keep its date.
     const day = this.terms.expiryDate();
     const isSameDay = Boolean(day) && day === this.package().expiry_date;
     return {
       name: isEmpty(name),
       count_sessions: hasNoCredits,
       count_classes: hasNoCredits,
-      expiry_date: this.terms.isOver() && !isSameDay && NOT_COMING,
+      expiry_date: this.terms.isOver() && !isSameDay && EXPIRY_ERROR,
     };
   });
 
@@ -127,7 +127,7 @@ export class PackageEditComponent implements OnInit {
     const saved = await this.#merges.save({
       opened: toSave(this.typed.opened()),
       typed: toSave(this.typed.form()),
-      // The credits may have been corrected on the card, or by a colleague.
+      // The credits may have been changed on the card, or by another user.
       read: async () => {
         const packages = this.#packages.getClientPackages(client_id, true);
         const latest = await findIn(packages, ClientPackageModel, id, 'package');
@@ -154,7 +154,7 @@ interface Work {
   readonly terms: PackageTerms;
 }
 
-/** The record as the service stores it. */
+/** Converts the form for the request. */
 function toSave({ held, terms }: Work): ServerRecord {
   const { id, name, package_description, count_sessions, count_classes } = held;
   return {
@@ -163,7 +163,7 @@ function toSave({ held, terms }: Work): ServerRecord {
     package_description,
     count_sessions,
     count_classes,
-    expiry_date: terms.lastDate(),
+    expiry_date: terms.chosenExpiry(),
     renew: toBit(terms.renews()),
   };
 }

@@ -6,10 +6,10 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { ClientPackageModel } from '../client-package.model';
-import { NOT_COMING, isComing } from '../package-terms';
+import { EXPIRY_ERROR, canExpireOn } from '../package-terms';
 import { PackageService } from '../package.service';
 
-/** Until when a client has a package; also one that has expired and is brought back. */
+/** Sets the expiry date of a client's package, including an expired one that is restored. */
 @Component({
   selector: 'app-package-expiry-date-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -38,7 +38,9 @@ export class PackageExpiryDateComponent {
     this.isRestored() ? 'Restore package' : `${this.isEdit() ? 'Change' : 'Set'} expiry date`,
   );
   protected readonly day = linkedSignal(() => this.package().expiry_date);
-  protected readonly errors = new FieldErrors(() => ({ expiry_date: !isComing(this.day()) && NOT_COMING }));
+  protected readonly errors = new FieldErrors(() => ({
+    expiry_date: !canExpireOn(this.day()) && EXPIRY_ERROR,
+  }));
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

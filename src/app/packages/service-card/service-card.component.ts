@@ -10,8 +10,8 @@ addIcons({ ellipsisVertical, informationCircleOutline });
 const BADGES = new Map<string, string>(Object.entries({ success: 'green', energized: 'yellow' }));
 
 /**
- * A service that a client holds: in which state it is, its name, price and dates, and what is left of its credits. The whole
- * card opens its menu. What else can be tapped (`slot="signs"` beside the name, the columns of credits) lies above that.
+ * A client's package, membership or other service: its status, name, price, dates and remaining credits. Tapping the
+ * card opens its menu. Other buttons (`slot="signs"` beside the name, and the columns of credits) are above that.
  *
  *   <app-service-card kind="Package" [status]="held.type" [look]="held.typeStyle" [name]="held.name" (menu)="open()">
  *     <span slot="price">$590.00</span>
@@ -31,7 +31,7 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
         <span class="badge" [class]="badge()" [plain]="status()"></span>
       }
       @if (statusTip()) {
-        <ion-icon name="information-circle-outline" aria-label="About its state" [helpTip]="statusTip()" />
+        <ion-icon name="information-circle-outline" aria-label="About this status" [helpTip]="statusTip()" />
       }
       {{ kind() }}
       @if (hasMenu()) {
@@ -47,8 +47,8 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
     </div>
     <h2 class="name">
       <span [plain]="name()"></span>
-      @if (formerName()) {
-        <ion-icon name="information-circle-outline" aria-label="Other name" [helpTip]="formerName()" />
+      @if (originalName()) {
+        <ion-icon name="information-circle-outline" aria-label="Original name" [helpTip]="originalName()" />
       }
       <ng-content select="[slot=signs]" />
     </h2>
@@ -64,11 +64,11 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
   host: { class: 'card-row' },
 })
 export class ServiceCardComponent {
-  /** "Package", or "Client" in a list of those who hold it. */
+  /** "Package", or "Client" in the list of its clients. */
   readonly kind = input('');
   readonly name = input<string | null | undefined>('');
-  /** What it is called elsewhere, if that differs. */
-  readonly formerName = input('');
+  /** The name in the catalogue, if it differs. */
+  readonly originalName = input('');
   readonly status = input<string | null | undefined>('');
   /** The colour of the status: "success", "danger" or "energized". */
   readonly look = input('');

@@ -7,8 +7,8 @@ import { NO_CREDITS } from '../membership-card';
 addIcons({ chevronForward });
 
 /**
- * A column of credits on `app-service-card`. A tap on it tells where they went. Its content stands behind the text: the
- * field of a total that can be changed, which keeps its taps to itself.
+ * A column of credits on `app-service-card`. Tapping it shows how they were used. Its content comes after the
+ * text, e.g. a field to change the total, which handles its own taps.
  */
 @Component({
   selector: 'app-service-credits',
@@ -39,9 +39,9 @@ addIcons({ chevronForward });
 export class ServiceCreditsComponent {
   protected readonly NO_CREDITS = NO_CREDITS;
   readonly label = input('');
-  /** "7 left from 10", "2 per week", "unlimited", "No credits": the figures in it come forward. */
+  /** "7 left from 10", "2 per week", "unlimited" or "No credits". Numbers in it are emphasised. */
   readonly text = input('');
-  /** How much is left, from 0 to 1. */
+  /** The share that is left, from 0 to 1. */
   readonly share = input<number | null>(null);
   readonly canFollow = input(true);
   readonly follow = output<void>();

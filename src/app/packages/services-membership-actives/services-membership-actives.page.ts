@@ -6,7 +6,7 @@ import { ActiveHoldersPage } from '../active-holders-page';
 import { type ClientMembershipItemModel, membershipCards } from '../membership-cards';
 import { MembershipClientItem } from '../membership-client-item/membership-client-item.component';
 
-/** The clients who hold a membership of the catalogue. */
+/** The clients who have a membership from the catalogue. */
 @Component({
   selector: 'app-services-membership-actives',
   imports: [ListFrameComponent, MembershipClientItem, PageHeaderComponent],

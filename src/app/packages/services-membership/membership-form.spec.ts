@@ -37,13 +37,13 @@ const stored = {
   accumulate_membership_expire_periods: '2',
 };
 
-describe('the form of a membership', () => {
+describe('membership form', () => {
   it.each<[string, changes: object, expected: object]>([
     ['nothing changed', {}, {}],
     ['another term', { term_count: 6 }, { term_count: 6 }],
     ['no end', { unlimited_membership: true }, { unlimited_membership: 1, minimal_term: 3 }],
     ['no price', { payment_amount: null }, { payment_amount: 0 }],
-    ['its codes switched off', { allowDiscount: false }, { discounts_ids: null, allow_limit_discount: 0 }],
+    ['promo codes turned off', { allowDiscount: false }, { discounts_ids: null, allow_limit_discount: 0 }],
   ])('saves a membership with %s', (_, changes, expected) => {
     const record = signal(toForm(new ServiceMembershipModel(stored)));
     for (const [name, value] of Object.entries(changes)) fields(record)[name as 'name'].set(value as string);
@@ -75,7 +75,7 @@ describe('the form of a membership', () => {
     });
   });
 
-  it('begins a new membership by the week, in the category that is open', () => {
+  it('starts a new membership with weekly periods, in the open category', () => {
     const weekly = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
     expect(toForm(undefined, '6')).toMatchObject({ ...weekly, service_category_id: '6' });
     expect(toForm(undefined, 'otherId')).toMatchObject({ service_category_id: '', payment_category_id: '' });
@@ -88,13 +88,13 @@ describe('the form of a membership', () => {
     [{ minimal_term: -1, unlimited_membership: true }, true, ['minimal_term']],
     [{ minimal_term: -1, unlimited_membership: true }, false, []],
     [{ minimal_term: -1 }, true, []],
-  ])('finds in %j (with a minimum term: %s) %j wrong', (changes, hasMinimalTerm, wrong) => {
+  ])('with %j (minimum term: %s) has errors in %j', (changes, hasMinimalTerm, wrong) => {
     const membership = {
       ...toForm(new ServiceMembershipModel(stored)),
       ...changes,
     } as ServiceMembershipModel;
-    const faults = Object.entries(missing(membership, hasMinimalTerm));
-    expect(faults.filter(([, isWrong]) => isWrong).map(([name]) => name)).toEqual(wrong);
+    const errors = Object.entries(missing(membership, hasMinimalTerm));
+    expect(errors.filter(([, isWrong]) => isWrong).map(([name]) => name)).toEqual(wrong);
   });
 
   it.each([
@@ -102,7 +102,7 @@ describe('the form of a membership', () => {
     [{ unlimited_membership: 1 }, 0],
     [{ duration_f: 'Weekly' }, 0],
     [{ payment_amount: '0.00' }, 0],
-  ])('asks of who pays the whole term of %j at once %s', (changes, price) => {
+  ])('with %j has the upfront price %s', (changes, price) => {
     expect(new ServiceMembershipModel({ ...stored, ...changes }).upFrontPrice).toBeCloseTo(price, 6);
   });
 });
@@ -152,7 +152,7 @@ describe('selling a membership', () => {
     await new Promise((done) => setTimeout(done));
   };
 
-  it('gives it to one client on their own terms, less the periods left out', async () => {
+  it("sends the client's own terms and the skipped periods", async () => {
     const { sale, service, show, sent } = sell();
     const { reply } = await show('2026-03-16');
     await answer(reply, '2026-03-16', '2026-03-23', '2026-03-30', '2026-04-06');
@@ -187,7 +187,7 @@ describe('selling a membership', () => {
     expect(sent()['custom_fields']).toEqual({ ...terms, unlimited_membership: 1, minimal_term: 3 });
   });
 
-  it('shows the periods of the last start date only, and leaves none of the former ones out', async () => {
+  it('only shows the periods of the latest start date, with none skipped', async () => {
     const { sale, show, sent } = sell();
     const first = await show('2026-03-16');
     await answer(first.reply, '2026-03-16', '2026-03-23');
@@ -205,11 +205,11 @@ describe('selling a membership', () => {
     ['2026-03-09', false, ''],
     ['2026-03-09', true, 'Membership start date must not be earlier than today'],
     ['2026-03-10', true, ''],
-  ])('says of a start on "%s" (paid by itself: %s) "%s"', (day, isLinked, fault) => {
+  ])('with the start date "%s" (automatic payments: %s) shows "%s"', (day, isLinked, error) => {
     const { sale } = sell();
     sale.startDate.set(day);
     sale.isLinked.set(isLinked);
-    expect(sale.startDateError()).toBe(fault);
+    expect(sale.startDateError()).toBe(error);
   });
 
   it.each([
@@ -217,11 +217,11 @@ describe('selling a membership', () => {
     ['stripe', {}, false],
     ['paysmart', { force_clientpay_type: 'paysmart' }, false],
     ['debitsuccess', { force_clientpay_type: 'debitsuccess' }, false],
-  ])('with %s and a client %j can be paid by itself: %s', (gateway, client, canLink) => {
+  ])('with %s and the client %j can have automatic payments: %s', (gateway, client, canLink) => {
     expect(sell(client, gateway).sale.canLink()).toBe(canLink);
   });
 
-  it('is paid by itself no longer once there was nothing to pay', () => {
+  it('turns automatic payments off when there is nothing to pay', () => {
     const { sale, service, sent } = sell();
     for (const [free, paid] of [
       [() => sale.discountId.set('9'), () => sale.discountId.set('')],

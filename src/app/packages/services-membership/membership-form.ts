@@ -5,7 +5,7 @@ import { isEmpty, isNull } from '@core/records/texts';
 import { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
 
-/** The membership as its editor begins with it. A new one belongs to the category whose list is open. */
+/** Returns the form for a membership. A new one belongs to the category that is open. */
 export function toForm(
   service = new ServiceMembershipModel(),
   openCategory: string | null = null,
@@ -17,12 +17,12 @@ export function toForm(
     ...service,
     ...categoriesOf(service, openCategory),
     term_period,
-    // The term was read from these words. From here on the form says how long it is.
+    // The term was read from this text. From now on, it is in its own fields.
     duration_f: undefined,
   });
 }
 
-/** What still has to be filled in, or is wrong. */
+/** Fields that are missing or invalid. */
 export const missing = (service: ServiceMembershipModel, hasMinimalTerm = false) => ({
   name: isEmpty(service.name),
   term_count: !service.unlimited_membership && isNull(service.term_count),
@@ -34,7 +34,7 @@ export const missing = (service: ServiceMembershipModel, hasMinimalTerm = false)
   allow_limit_discount: isLimitMissing(service),
 });
 
-/** The record as the service takes it. */
+/** Converts the form for the save request. */
 export const toSave = (service: ServiceMembershipModel): ServerRecord => ({
   id: service.id,
   name: service.name,
@@ -59,18 +59,18 @@ export const toSave = (service: ServiceMembershipModel): ServerRecord => ({
   accumulate_membership_expire_periods: service.accumulate_membership_expire_periods,
 });
 
-/** What was agreed with the client besides what they get. */
+/** What was agreed with the client, in addition to the membership's own terms. */
 export interface Sale {
   readonly client_id: string;
   readonly start_date: string;
-  /** Whether what the client has stored pays for each period; absent when nobody has chosen. */
+  /** Whether the client's stored payment method pays for each period. Undefined if this wasn't chosen. */
   readonly connect_rec_payment?: boolean;
-  /** The payment periods that are left out, by their numbers. */
+  /** The numbers of the payment periods to skip. */
   readonly excluded_timeframes: readonly string[];
   readonly discount_id?: string;
 }
 
-/** The membership for one client, who may get it under another name and on other terms. */
+/** Converts the form for selling it to a client, who may get another name and other terms. */
 export const toAssign = (service: ServiceMembershipModel, sale: Sale): ServerRecord => ({
   client_id: sale.client_id,
   membership_id: service.id,

@@ -12,15 +12,15 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import type { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
-import type { ComingPeriod, MembershipSale } from './membership-sale';
+import type { UpcomingPeriod, MembershipSale } from './membership-sale';
 
 addIcons({ informationCircleOutline });
 
-const NO_WAY_BACK =
+const CANNOT_RESTORE =
   'Unable to restore this payment as it has already gone past the scheduled payment date.<br/>' +
   'If still required, you can perform a manual payment instead.';
 
-/** How a membership is paid: by itself from what the client has stored, and in which periods. */
+/** Whether a membership is paid automatically, and for which periods. */
 @Component({
   selector: 'app-membership-sale',
   imports: [FORM, IonIcon, PeriodRowComponent, RetryComponent, SkeletonComponent],
@@ -99,10 +99,10 @@ export class MembershipSaleComponent {
   readonly membership = input.required<Fields<ServiceMembershipModel>>();
   readonly categories = input.required<readonly PaymentCategoryModel[]>();
 
-  protected readonly textOf = ({ from, to }: ComingPeriod) => periodText(from, to);
+  protected readonly textOf = ({ from, to }: UpcomingPeriod) => periodText(from, to);
 
-  protected restore({ id, from }: ComingPeriod): void {
+  protected restore({ id, from }: UpcomingPeriod): void {
     if (isFuture(parse(from))) this.sale().toggle(id);
-    else void this.#alert.info(NO_WAY_BACK, 'Confirmation');
+    else void this.#alert.info(CANNOT_RESTORE, 'Confirmation');
   }
 }

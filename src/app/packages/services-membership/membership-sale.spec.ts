@@ -8,12 +8,18 @@ import { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import { MembershipSale } from './membership-sale';
 
 it.each<[string, user: object, client: object, price: number, canLink: boolean]>([
-  ['who has a card stored', {}, { force_clientpay_type: 'stripe' }, 20, true],
-  ['who has nothing stored', {}, {}, 20, false],
-  ['who gets it for nothing', {}, { force_clientpay_type: 'stripe' }, 0, false],
-  ['from a trainer who takes no money', { trainer_id: '5' }, { force_clientpay_type: 'stripe' }, 20, false],
+  ['with a stored card', {}, { force_clientpay_type: 'stripe' }, 20, true],
+  ['without a payment method', {}, {}, 20, false],
+  ['who gets it for free', {}, { force_clientpay_type: 'stripe' }, 0, false],
+  [
+    "of a trainer who can't take payments",
+    { trainer_id: '5' },
+    { force_clientpay_type: 'stripe' },
+    20,
+    false,
+  ],
 ])(
-  'offers to collect the payments of a membership for a client %s: %j %j %s',
+  'whether payments can be collected automatically for a client %s: %j %j %s',
   (_, user, client, price, canLink) => {
     TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
     TestBed.inject(StorageService).setUser(new UserModel(user));

@@ -11,22 +11,22 @@ import { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { MembershipService } from '../membership.service';
 import type { Sale } from './membership-form';
 
-/** A payment period to come. Days are "yyyy-MM-dd", and `to` is the first day after it. */
-export interface ComingPeriod {
+/** An upcoming payment period. Days are "yyyy-MM-dd", and `to` is the first day after it. */
+export interface UpcomingPeriod {
   readonly id: string;
   readonly from: string;
   readonly to: string;
 }
 
-/** Selling a membership to a client: its price as for every service, when it begins, and which payments it will have. */
+/** The sale of a membership to a client, with its price, start date and payments. */
 export class MembershipSale extends ServiceSale {
   readonly #membership: Signal<ServiceMembershipModel>;
   readonly #gateway = inject(BusinessService);
   readonly #memberships = inject(MembershipService);
 
   readonly startDate = signal('');
-  /** The periods of these very terms. Each change of the terms begins a new list, so that no late answer gets into it. */
-  readonly periods = signal<Choices<ComingPeriod> | null>(null);
+  /** Each change of the terms begins a new list, so that a late reply can't add periods of earlier terms. */
+  readonly periods = signal<Choices<UpcomingPeriod> | null>(null);
   readonly isLoading = computed(() => {
     const periods = this.periods();
     return periods !== null && !periods.isLoaded() && !periods.hasFailed();
@@ -37,8 +37,8 @@ export class MembershipSale extends ServiceSale {
   });
 
   /**
-   * Only what the client has stored can pay by itself, and only who may take payments says so. The other gateways link a
-   * membership once it is sold.
+   * Automatic payments require a stored payment method and the right to take payments. With DebitSuccess and
+   * Paysmart, they are linked after the sale.
    */
   readonly canLink = computed(
     () =>
@@ -47,7 +47,7 @@ export class MembershipSale extends ServiceSale {
       !this.#gateway.isIncludeDebitSuccess() &&
       !this.#gateway.isIncludePaysmart(),
   );
-  /** Once it was impossible it stays off until somebody switches it on again. */
+  /** Once automatic payments were impossible, they stay off until the user turns them on again. */
   readonly isLinked = linkedSignal<boolean, boolean | undefined>({
     source: this.canLink,
     computation: (canLink, before) => (canLink ? before?.value : undefined),
@@ -69,14 +69,16 @@ export class MembershipSale extends ServiceSale {
     this.isLinked.set(undefined);
   }
 
-  /** What is wrong with the start date, if anything is. */
+  /** The error of the start date, or "". */
   startDateError(): string {
     if (!this.startDate()) return 'Membership start date is required';
-    const isLate = this.isLinked() && isPast(parse(this.startDate()));
-    return isLate ? 'Membership start date must not be earlier than today' : '';
+    const isTooEarly = this.isLinked() && isPast(parse(this.startDate()));
+    return isTooEarly ? 'Membership start date must not be earlier than today' : '';
   }
 
-  /** What still has to be said, or is wrong. The catalogue may have a membership without a term, a client may not. */
+  /**
+   * Fields that are missing or invalid. A membership needs a duration to be sold, but not in the catalogue.
+   */
   readonly missing = () => ({ assignDate: this.startDateError(), term_count: !this.#hasTerm() });
 
   #hasTerm(): boolean {
@@ -84,14 +86,14 @@ export class MembershipSale extends ServiceSale {
     return unlimited_membership || Boolean(term_count);
   }
 
-  /** Asks for the payment periods anew. There are none without a start date or a duration. */
+  /** Loads the payment periods again. There are none without a start date or a duration. */
   async showPeriods(): Promise<void> {
     const [start, membership] = [this.startDate(), this.#membership()];
     this.periods.set(null);
     if (this.startDateError() || !this.#hasTerm()) return;
     const periods = new Choices('payment periods', async () => {
       const reply = await lastValueFrom(this.#memberships.getRecurringPeriodsGenerate(start, membership));
-      return Object.entries(payloadOf<Record<string, ComingPeriod>>(reply)).map(([id, period]) => ({
+      return Object.entries(payloadOf<Record<string, UpcomingPeriod>>(reply)).map(([id, period]) => ({
         ...period,
         id: period.id ?? id,
       }));
@@ -100,14 +102,14 @@ export class MembershipSale extends ServiceSale {
     await periods.load();
   }
 
-  /** Leaves a period out, or takes it back in. */
+  /** Skips a period, or restores it. */
   toggle(id: string): void {
     const ids = new Set(this.skipped());
     if (!ids.delete(id)) ids.add(id);
     this.skipped.set(ids);
   }
 
-  /** What was agreed, for the request. */
+  /** Returns what was agreed, for the request. */
   agreed(client_id: string): Sale {
     const periods = this.periods()?.rows() ?? [];
     return {

@@ -18,7 +18,7 @@ import { missing, toAssign, toForm, toSave } from './membership-form';
 import { MembershipSale } from './membership-sale';
 import { MembershipSaleComponent } from './membership-sale.component';
 
-/** Adds or changes a membership of the catalogue, or sells one to a client. */
+/** Adds or edits a membership in the catalogue, or sells it to a client. */
 @Component({
   selector: 'app-services-membership',
   imports: [
@@ -43,8 +43,8 @@ export default class ServicesMembershipPage extends ServiceEditorPage<ServiceMem
   protected readonly sale = new MembershipSale(this.record, this.promoCodes.rows);
   protected readonly hasMinimalTerm = computed(() => this.#business.isSpecialPaymentGateway());
   protected readonly errors = new FieldErrors<string>(() => {
-    const faults = missing(this.record(), this.hasMinimalTerm());
-    return this.sale.client() ? { ...faults, ...this.sale.missing() } : faults;
+    const missingFields = missing(this.record(), this.hasMinimalTerm());
+    return this.sale.client() ? { ...missingFields, ...this.sale.missing() } : missingFields;
   });
 
   protected readonly termTitle = computed(() => RepeatTypes.titleOf(this.record().term_period));
@@ -57,7 +57,7 @@ export default class ServicesMembershipPage extends ServiceEditorPage<ServiceMem
     this.#showPeriods();
   }
 
-  /** Changes how long it lasts, and with that the periods of a sale. */
+  /** Changes the duration, and with it the payment periods of a sale. */
   protected change(terms: Partial<ServiceMembershipModel>): void {
     this.record.update((membership) => new ServiceMembershipModel({ ...membership, ...terms }));
     if (this.sale.startDate()) this.#showPeriods();
@@ -68,10 +68,10 @@ export default class ServicesMembershipPage extends ServiceEditorPage<ServiceMem
   }
 
   #showPeriods(): void {
-    const fault = this.sale.startDateError();
-    if (fault) {
-      this.errors.mark('assignDate', fault);
-      this.toast.danger(fault);
+    const error = this.sale.startDateError();
+    if (error) {
+      this.errors.mark('assignDate', error);
+      this.toast.danger(error);
     }
     void this.sale.showPeriods();
   }

@@ -6,7 +6,7 @@ import type { ClientPackageModel } from '../client-package.model';
 import { type ActivePackageClient, activePackageCard } from '../package-cards';
 import { PackageClientItem } from '../package-client-item/package-client-item.component';
 
-/** The clients who hold a package of the catalogue. */
+/** The clients who have a package from the catalogue. */
 @Component({
   selector: 'app-services-package-actives',
   imports: [ListFrameComponent, PackageClientItem, PageHeaderComponent],

@@ -27,7 +27,7 @@ const stored = {
   service_category_id: '6',
 };
 
-describe('the form of a package', () => {
+describe('package form', () => {
   it.each<[string, changes: object, expected: object]>([
     ['nothing changed', {}, {}],
     [
@@ -35,8 +35,8 @@ describe('the form of a package', () => {
       { total_cost: null, count_sessions: null },
       { total_cost: 0, count_sessions: null },
     ],
-    ['no limit for its codes', { allowLimitDisccountPerClient: false }, { allow_limit_discount: 0 }],
-    ['its codes switched off', { allowDiscount: false }, { discounts_ids: null, allow_limit_discount: 0 }],
+    ['no limit for its promo codes', { allowLimitDisccountPerClient: false }, { allow_limit_discount: 0 }],
+    ['promo codes turned off', { allowDiscount: false }, { discounts_ids: null, allow_limit_discount: 0 }],
   ])('saves a package with %s', (_, changes, expected) => {
     const record = signal(toForm(new ServicePackageModel(stored)));
     for (const [name, value] of Object.entries(changes)) fields(record)[name as 'name'].set(value as string);
@@ -58,7 +58,7 @@ describe('the form of a package', () => {
     });
   });
 
-  it('begins a new package in the category that is open, and notices when it gives nothing', () => {
+  it('starts a new package in the open category, and notices missing credits', () => {
     expect(toSave(toForm(undefined, '6'))).toMatchObject({ id: undefined, service_category_id: '6' });
     expect(toSave(toForm(undefined, 'otherId'))).toMatchObject({
       service_category_id: '',
@@ -89,7 +89,7 @@ describe('selling a package', () => {
     return { sale, terms: sale.terms, service: fields(record), sent };
   }
 
-  it('gives it to one client on their own terms, and names the code for the price', () => {
+  it("sends the client's own terms and the promo code", () => {
     const { sale, service, sent } = sell();
     service.name.set('Ten with Maya');
     sale.discountId.set('8');
@@ -110,7 +110,7 @@ describe('selling a package', () => {
     });
   });
 
-  it('lasts for the months that it is sold for, as from the store', () => {
+  it('lasts the number of months it is sold for, as in the store', () => {
     const { terms } = sell({ package_term_period: '30', package_term_count: 6 });
     expect(terms.expiryDate()).toBe('2026-07-05');
   });
@@ -119,13 +119,13 @@ describe('selling a package', () => {
     ['2026-01-05', true],
     ['2026-01-06', false],
     [null, true],
-  ])('refuses the end %s: %s', (day, isRefused) => {
+  ])('rejects the expiry date %s: %s', (day, isRefused) => {
     const { sale, terms } = sell();
     terms.expiryDate.set(day);
     expect(Boolean(sale.missing().expiry_date_ts)).toBe(isRefused);
   });
 
-  it('renews only what can run out, and stays off once that was impossible', () => {
+  it('can only renew if it can run out, and otherwise stays off', () => {
     const { terms, service } = sell();
     expect(terms.cannotRenew()).toBe(true);
     terms.expires.set(false);
@@ -137,7 +137,7 @@ describe('selling a package', () => {
     expect([terms.cannotRenew(), terms.renews()]).toEqual([false, false]);
   });
 
-  it('pays renewals at once or in parts, from what is stored', () => {
+  it('can pay for renewals at once or in parts', () => {
     const { sale, terms, sent } = sell({ package_term_count: 0 });
     sale.renewalPayment.set('full');
     expect(sent()).not.toHaveProperty('collect_pay_for_auto_renew');
@@ -162,7 +162,7 @@ describe('selling a package', () => {
   it.each([
     ['paysmart', {}],
     ['stripe', { force_clientpay_type: null }],
-  ])('asks for no payment of renewals with %s and a client %j', (payment_gateway, client) => {
+  ])('has no payment for renewals with %s and the client %j', (payment_gateway, client) => {
     const { sale, terms } = sell({ package_term_count: 0 }, { force_clientpay_type: 'x', ...client });
     const { user } = TestBed.inject(StateService).globalState;
     user.update((current) =>

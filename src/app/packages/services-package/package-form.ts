@@ -8,7 +8,7 @@ import { isEmpty } from '@core/records/texts';
 import { ServicePackageModel } from '@app/catalogue/package.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
 
-/** The package as its editor begins with it. A new one belongs to the category whose list is open. */
+/** Returns the form for a package. A new one belongs to the category that is open. */
 export function toForm(
   service = new ServicePackageModel(),
   openCategory: string | null = null,
@@ -20,13 +20,13 @@ export function toForm(
   });
 }
 
-/** What still has to be filled in. */
+/** Fields that are missing. */
 export const missing = (service: ServicePackageModel) => ({
   name: isEmpty(service.name),
   allow_limit_discount: isLimitMissing(service),
 });
 
-/** The record as the service takes it. */
+/** Converts the form for the save request. */
 export const toSave = (service: ServicePackageModel): ServerRecord => ({
   id: service.id,
   name: service.name,
@@ -41,19 +41,21 @@ export const toSave = (service: ServicePackageModel): ServerRecord => ({
   service_category_id: service.service_category_id,
 });
 
-/** The first day without a package that is sold today; none for one without a term. */
+/** The expiry date of a package that is sold today, or null if it has no duration. */
 export const expiryOf = ({ package_term_count, package_term_period }: ServicePackageModel): string | null =>
   package_term_count > 0 && package_term_period
     ? daysLater(toDay(now()), package_term_period, package_term_count)
     : null;
 
-/** How a renewal is paid from what the client has stored: at once, in so many payments, or not at all. */
+/**
+ * How renewals are paid from the client's stored payment method: at once, in several payments, or not at all.
+ */
 export type RenewalPayment = 'full' | 'split' | null;
 
-/** What was agreed with the client besides what they get. */
+/** What was agreed with the client, in addition to the package's own terms. */
 export interface Sale {
   readonly client_id: string;
-  /** The first day without it. */
+  /** The first day after the package. */
   readonly expiryDate: string | null;
   readonly renews: boolean;
   readonly renewalPayment: RenewalPayment;
@@ -62,15 +64,15 @@ export interface Sale {
   readonly discount_id?: string;
 }
 
-/** Without a number of payments nobody can say what each comes to. */
+/** The amount of each payment, or null if their number is missing. */
 export const paymentOf = (price: number | null, payments: number | null): number | null =>
   payments && payments >= 1 ? roundMoney((price ?? 0) / payments) : null;
 
-/** The package for one client, who may get it under another name, at another price and with other credits. */
+/** Converts the form for selling it to a client, who may get another name, price and credits. */
 export const toAssign = (service: ServicePackageModel, sale: Sale): ServerRecord => ({
   client_id: sale.client_id,
   package_id: service.id,
-  // A day, whatever the time zone and the season: its midnight in UTC.
+  // Midnight in UTC, so that the day is the same in any time zone and season.
   expiry_date_ts: sale.expiryDate ? Date.parse(sale.expiryDate) / 1000 : null,
   renew: sale.renews,
   custom_fields: {

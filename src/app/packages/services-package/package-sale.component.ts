@@ -11,7 +11,7 @@ const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE, M
 const COLLECTED = [WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE, MONTH6_NUM_TYPE];
 const REPEAT_COLLECT_PAY_TYPES = RepeatTypes.REPEAT_TYPES.filter(({ id }) => COLLECTED.includes(id));
 
-/** Until when a client gets a package, whether they pay now, and how it is renewed. */
+/** When a client's package expires, whether they pay now, and how it renews. */
 @Component({
   selector: 'app-package-sale',
   imports: [FORM, PricePipe, RenewalFieldComponent],

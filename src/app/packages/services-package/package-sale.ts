@@ -5,16 +5,16 @@ import type { ClientModel } from '@core/people/client.model';
 import type { ServicePackageModel } from '@app/catalogue/package.model';
 import type { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import { ServiceSale } from '@app/catalogue/sale/service-sale';
-import { NOT_COMING, PackageTerms } from '../package-terms';
+import { EXPIRY_ERROR, PackageTerms } from '../package-terms';
 import { type RenewalPayment, type Sale, expiryOf, paymentOf } from './package-form';
 
-/** Selling a package to a client: its price as for every service, until when they have it, and how renewals are paid. */
+/** The sale of a package to a client, with its price, expiry date and renewal. */
 export class PackageSale extends ServiceSale {
   readonly #package: Signal<ServicePackageModel>;
   readonly #gateway = inject(BusinessService);
   readonly terms: PackageTerms;
 
-  /** Once a code has brought the price to nothing it stays off until somebody chooses again. */
+  /** If a promo code makes the package free, this stays off until the user chooses again. */
   readonly renewalPayment = linkedSignal<boolean, RenewalPayment>({
     source: () => Boolean(this.code()) && !this.cost(),
     computation: (isFree, before) => (isFree ? null : (before?.value ?? null)),
@@ -32,7 +32,7 @@ export class PackageSale extends ServiceSale {
     this.terms = new PackageTerms(service);
   }
 
-  /** Only what the client has stored can pay for a renewal, and only who may take payments says so. */
+  /** Paying for renewals requires a stored payment method and the right to take payments. */
   readonly hasRenewalPayment = computed(
     () =>
       this.mayPay &&
@@ -40,10 +40,10 @@ export class PackageSale extends ServiceSale {
       !this.#gateway.isIncludePaysmart() &&
       Boolean(this.client()?.force_clientpay_type),
   );
-  /** DebitSuccess takes no payments of this kind. */
+  /** DebitSuccess doesn't support split payments. */
   readonly canSplit = computed(() => !this.#gateway.isIncludeDebitSuccess());
   readonly isSplit = computed(() => this.hasRenewalPayment() && this.renewalPayment() === 'split');
-  /** What each payment of a renewal comes to, which is at the full price. */
+  /** The amount of each payment for a renewal, which costs the full price. */
   readonly payment = computed(() => paymentOf(this.#package().total_cost, this.payments()));
 
   override start(client: ClientModel | null): void {
@@ -54,17 +54,17 @@ export class PackageSale extends ServiceSale {
     this.period.set(RepeatTypes.WEEKLY_NUM_TYPE);
   }
 
-  /** What still has to be said, or is wrong. */
+  /** Fields that are missing or invalid. */
   readonly missing = () => ({
-    expiry_date_ts: this.terms.isOver() && NOT_COMING,
+    expiry_date_ts: this.terms.isOver() && EXPIRY_ERROR,
     payments: this.isSplit() && this.payment() === null,
   });
 
-  /** What was agreed, for the request. */
+  /** Returns what was agreed, for the request. */
   agreed(client_id: string): Sale {
     return {
       client_id,
-      expiryDate: this.terms.lastDate(),
+      expiryDate: this.terms.chosenExpiry(),
       renews: this.terms.renews(),
       renewalPayment: this.hasRenewalPayment() ? this.renewalPayment() : null,
       payments: this.payments(),

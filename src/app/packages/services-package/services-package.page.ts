@@ -16,7 +16,7 @@ import { missing, toAssign, toForm, toSave } from './package-form';
 import { PackageSale } from './package-sale';
 import { PackageSaleComponent } from './package-sale.component';
 
-/** Adds or changes a package of the catalogue, or sells one to a client. */
+/** Adds or edits a package in the catalogue, or sells it to a client. */
 @Component({
   selector: 'app-services-package',
   imports: [
