@@ -7,7 +7,7 @@ import { requireNoBookings } from '../packages/paid-credits.ts';
 import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
 import { endRecurring, recurringPayments } from './recurring-periods.ts';
 
-/** All that takes payments by itself from what a client has stored. */
+/** Everything that is collected automatically from a client's stored payment method. */
 export function collectedFrom(context: Context, clientId: string) {
   const isTheirs = onAccountOf(context, clientId);
   return {
@@ -17,7 +17,7 @@ export function collectedFrom(context: Context, clientId: string) {
   };
 }
 
-/** What the client had stored is gone: from now on all of it is paid by hand. */
+/** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
@@ -29,7 +29,8 @@ export function stopCollecting(context: Context, clientId: string): void {
       is_unsecured,
     });
   const isTheirs = onAccountOf(context, clientId);
-  // From another card nothing is tried again, and the rest of a package is taken once the client has agreed.
+  // Failed payments aren't retried with another card, and the rest of a package needs the client's consent
+  // first.
   for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
     payments(context).change(id, { retry_on: null });
   for (const { id } of clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0))

@@ -13,25 +13,25 @@ import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
-import { dueAgain } from './hear-of-payments.ts';
-import { dueAhead, isLeft, recurringPayments } from './recurring-periods.ts';
+import { retryDue } from './update-payments.ts';
+import { advanceDue, hasStrandedPayments, recurringPayments } from './recurring-periods.ts';
 
-/** What will be taken on one day. */
-interface Coming {
+/** The payments that will be collected on one day. */
+interface UpcomingPayment {
   readonly date: string;
   readonly amount: number;
-  /** Some of it was refused before. */
+  /** Whether some of it was declined before. */
   readonly has_failed: boolean;
 }
 
 type Planned = Due & { readonly has_failed?: boolean };
 
-/** What is taken again and again. */
+/** The payments of a membership, or of another recurring payment. */
 interface Schedule {
   readonly ahead: readonly Due[];
-  /** What a suspension has kept from being taken. */
+  /** Payments that a suspension has prevented. */
   readonly held: readonly Due[];
-  /** When its last payment falls due; nothing for one that rolls over. */
+  /** The day of the last payment, or undefined for a rollover. */
   readonly last: string | undefined;
 }
 
@@ -47,20 +47,22 @@ const scheduleOf = <P extends Period>(
   last: isEnding ? held.periods.at(-1)?.from : undefined,
 });
 
-/** What will be taken, earliest first. */
-export function comingPayments(context: Context, clientId: string): Coming[] {
+/** Returns the payments that will be collected automatically, earliest first. */
+export function comingPayments(context: Context, clientId: string): UpcomingPayment[] {
   if (!payTypeFor(context, clientId)) return [];
   const isTheirs = onAccountOf(context, clientId);
   const suspended = suspensionsOf(context, clientId);
   const tomorrow = dayOf(addDays(context.now, 1));
-  /** The first day on which it isn't suspended: today's payments have been taken. */
+  /**
+   * The first day that isn't suspended: tomorrow at the earliest, as today's payments have been collected.
+   */
   const freeDay = (day: string, schedule: string | null = null): string | null => {
     if (day < tomorrow) return freeDay(tomorrow, schedule);
     const held = suspended.find((one) => holdsOn(one, schedule, day));
     return held ? held.to && freeDay(held.to, schedule) : day;
   };
   const isFree = ({ date, amount, schedule_id }: Due) => amount > 0 && freeDay(date, schedule_id) === date;
-  /** What a suspension holds goes with the next payment that it doesn't hold, or by itself when none is to come. */
+  /** Payments held by a suspension are collected with the next payment, or on their own if there is none. */
   const caughtUp = ({ ahead, held, last }: Schedule, others: readonly Schedule[] = []): Due[] => {
     if (!collectsAfterSuspension(context)) return [];
     const next = [...ahead, ...others.flatMap((other) => other.ahead)].filter(isFree);
@@ -71,9 +73,11 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
     });
   };
 
-  // What is over may have left something that a suspension holds.
+  // A suspension may still hold payments of a membership that has ended.
   const memberships = clientMemberships(context)
-    .where((held) => isTheirs(held) && (isLinked(held) || (held.type === 'finished' && isLeft(held))))
+    .where(
+      (held) => isTheirs(held) && (isLinked(held) || (held.type === 'finished' && hasStrandedPayments(held))),
+    )
     .map((held) =>
       scheduleOf(asCharged(context, held), !held.unlimited_membership, (period) => {
         const due = dueFor(held, period);
@@ -81,10 +85,10 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
       }),
     );
   const recurring = recurringPayments(context)
-    .where((held) => isTheirs(held) && (!held.is_over || isLeft(held)))
+    .where((held) => isTheirs(held) && (!held.is_over || hasStrandedPayments(held)))
     .map((held) =>
       scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => {
-        const due = period.deleted ? { amount: 0 } : dueAhead(context, held, period);
+        const due = period.deleted ? { amount: 0 } : advanceDue(context, held, period);
         return { ...due, date: period.from, schedule_id: held.id };
       }),
     );
@@ -101,8 +105,8 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
     ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),
     ...payments(context)
       .where((one) => Boolean(one.retry_on) && isTheirs(one) && hasStored(context, clientId, one.type))
-      .map((payment) => ({ ...dueAgain(context, payment), has_failed: true })),
-  ].sort((one, other) => one.date.localeCompare(other.date));
+      .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),
+  ].sort((a, b) => a.date.localeCompare(b.date));
   const taken = amountsToCollect(context, clientId, dues);
   const rows = dues.map(({ date, has_failed = false }, at) => ({ date, has_failed, amount: taken[at] ?? 0 }));
   return [

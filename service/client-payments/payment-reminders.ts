@@ -6,7 +6,7 @@ import { reminderTimes } from '../messaging/reminder-times.ts';
 import { send } from '../messaging/send.ts';
 import { comingPayments } from './coming-payments.ts';
 
-/** Reminds clients of what will be taken from what they have stored. */
+/** Reminds clients of payments that will be collected automatically. */
 function remind(context: Context, since: Date): void {
   const now = context.now;
   const timeFor = reminderTimes(context, 'payment');

@@ -24,12 +24,12 @@ import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
 
-/** What is taken again and again from what a client has stored. */
+/** A payment that is collected regularly from a client's stored payment method. */
 export interface Recurring extends Pause {
   readonly client_id: string;
   readonly name: string;
   readonly start_date: string;
-  /** 0 for one that rolls over until it is cancelled. */
+  /** 0 for a rollover, which continues until it is cancelled. */
   readonly term_count: number;
   /** Set once another recurring payment replaces this one: the last day on which a period may begin. */
   readonly end_date?: string;
@@ -43,7 +43,7 @@ export interface Recurring extends Pause {
 export const recurringPayments = (context: Context): Collection<Recurring> =>
   context.collection('recurring_payment');
 
-/** How often something is taken, and how much, as the forms for it say. */
+/** Reads the term and the amount from a form. */
 export const termsIn = (data: Fields): Pick<Recurring, 'term_count' | 'term_period' | 'amount'> => ({
   term_count: flag(data['unlimited_payment']) ? 0 : termIn(data['payment_term_count']),
   term_period: periodIn(data['payment_term_period']),
@@ -60,12 +60,12 @@ export const newRecurring = (values: Omit<Recurring, 'is_over' | 'periods' | key
 export function stateIn(context: Context, period: RecurringPeriod): PeriodState {
   const payment = paymentOf(context, period);
   const state = stateOf(period, payment, dayOf(context.now));
-  // What was given back isn't asked for again.
+  // A refunded payment isn't collected again.
   return payment === null && period.payment_id ? { ...state, completed: 1 } : state;
 }
 
-/** The periods that the terms give, keeping what is known of each. */
-export function planned(context: Context, held: Recurring): RecurringPeriod[] {
+/** The periods that follow from the terms. Existing ones keep their details. */
+export function plannedPeriods(context: Context, held: Recurring): RecurringPeriod[] {
   const { start_date, term_count, term_period, end_date = '9' } = held;
   const start = dateOf(start_date);
   const begun = Math.ceil((differenceInCalendarDays(context.now, start) + 1) / Number(term_period));
@@ -87,22 +87,22 @@ export function planned(context: Context, held: Recurring): RecurringPeriod[] {
     }));
 }
 
-/** Stores a change, and takes what has fallen due. */
+/** Saves changes, and collects payments that are due. */
 export function saveRecurring(context: Context, held: Stored<Recurring>, changes: Partial<Recurring>): void {
   const next = { ...held, ...changes };
   recurringPayments(context).change(held.id, { ...changes, ...(!next.is_over && today(context, next)) });
 }
 
-/** What becomes of recurring payments as a day begins. */
+/** Runs daily: collects payments, and ends recurring payments that are complete. */
 export function recurringToday(context: Context): void {
-  // One may pay what another has left.
+  // Each one is read again, as another one may have collected its held payments.
   for (const { id } of recurringPayments(context).where(({ is_over }) => !is_over))
     saveRecurring(context, recurringPayments(context).get(id), {});
 }
 
 function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
-  const periods = planned(context, held).map((period) => {
+  const periods = plannedPeriods(context, held).map((period) => {
     if (period.has_begun || period.from > day) return period;
     const is_paused = isPausedOn(held, period.from) ? 1 : 0;
     const begun = { ...period, has_begun: 1, is_paused } as const;
@@ -113,13 +113,14 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
     payRecurring(context, one, period, date);
   const dayFor = catchUp(context, held.periods, periods);
-  for (const older of recurringPayments(context).where((one) => isLeftBy(held, one)))
+  for (const older of recurringPayments(context).where((one) => canCollectFor(held, one)))
     recurringPayments(context).change(older.id, {
       periods: collectSuspended(older.periods, dayFor, payFor(older)),
     });
   const paid = collectSuspended(periods, dayFor, payFor(held));
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
-  // What has failed can be tried again until somebody cancels it, and so can what is still on its way, or to be caught up.
+  // Failed, pending and held payments keep it open, so that they can be retried or collected until it is
+  // cancelled.
   const isSettled = (period: RecurringPeriod) => {
     const { failed, pending } = stateIn(context, period);
     return !failed && !pending && !(period.is_held && collectsAfterSuspension(context));
@@ -134,33 +135,33 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   };
 }
 
-/** Whether no payment is to come of another one, with which could go what a suspension has held there. */
-export const isLeft = ({ periods }: Pick<ClientMembership | Recurring, 'periods'>): boolean =>
+/** Whether a suspension holds payments and no later payment will collect them. */
+export const hasStrandedPayments = ({ periods }: Pick<ClientMembership | Recurring, 'periods'>): boolean =>
   periods.some(({ is_held }) => is_held) && periods.every(({ has_begun }) => has_begun);
-const isLeftBy = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
-  one.client_id === client_id && one.id !== id && isLeft(one);
+const canCollectFor = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
+  one.client_id === client_id && one.id !== id && hasStrandedPayments(one);
 
-/** Cancelled, it takes nothing any more, not even what a suspension has held. */
+/** Cancels it. Payments held by a suspension aren't collected either. */
 export function endRecurring(context: Context, held: Stored<Recurring>): void {
   const periods = held.periods.map((period) => ({ ...period, is_held: 0 }) as const);
   saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });
 }
 
-/** Whether a period was refused, or is held by a suspension. */
+/** Whether a payment was declined, or is held by a suspension. */
 const isOpen = (context: Context, period: RecurringPeriod): boolean =>
   period.is_held === 1 || paymentOf(context, period) === 'failed';
 
 /**
- * Whether a suspension leaves a period out for good. One that was removed early is gone, and the payments that it held are
- * collected.
+ * Whether a suspension cancels a payment for good. If the suspension is removed early, the payments that it
+ * held are collected.
  */
-const isLeftOut = (
+const isCancelledBySuspension = (
   context: Context,
   { id, client_id }: Stored<Recurring>,
   period: RecurringPeriod,
 ): boolean => period.is_held === 1 && isSuspendedOn(context, client_id, id, period.from);
 
-/** A client's open payments in advance, each with what is left of it after what was paid at the desk since. */
+/** A client's open advance payments. `left` excludes what was paid by hand since. */
 function openPeriods(context: Context, client_id: string) {
   const open = recurringPayments(context)
     .where((held) => held.client_id === client_id)
@@ -169,7 +170,7 @@ function openPeriods(context: Context, client_id: string) {
         (period) =>
           isOpen(context, period) &&
           (period.is_held === 1 || !held.is_over) &&
-          !isLeftOut(context, held, period),
+          !isCancelledBySuspension(context, held, period),
       ),
     )
     // Cash pays the latest one first.
@@ -192,11 +193,11 @@ function openPeriods(context: Context, client_id: string) {
 }
 
 /**
- * What is due of a payment in advance. On its own day all of it is collected, though nothing is owed for it. If that fails, the
- * retry leaves out what was paid at the desk since, unless the client owes that too. After a suspension that has run out, only
- * what the client owes is collected.
+ * The amount to collect for an advance payment. On its own day, all of it is collected, though nothing is
+ * owed for it yet. A retry leaves out what was paid by hand since, unless the client owes that too. After a
+ * suspension has run out, only what the client owes is collected.
  */
-export function dueAhead(
+export function advanceDue(
   context: Context,
   held: Stored<Recurring>,
   period: RecurringPeriod,
@@ -205,12 +206,15 @@ export function dueAhead(
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
-  if (isLeftOut(context, held, period)) return { amount, minimum: 0 };
+  if (isCancelledBySuspension(context, held, period)) return { amount, minimum: 0 };
   const open = openPeriods(context, held.client_id).find(({ id }) => id === period.id);
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
-/** Collects a payment in advance: what it is for is charged later. If nothing is owed, the period stays as it is. */
+/**
+ * Collects an advance payment. What it is for is charged later. If nothing is owed, the period stays as it
+ * is.
+ */
 export function payRecurring(
   context: Context,
   held: Stored<Recurring>,
@@ -218,7 +222,7 @@ export function payRecurring(
   date = timeOf(context.now),
 ): RecurringPeriod {
   const { id, client_id, category_id, name: notes } = held;
-  const due = { ...dueAhead(context, held, period), date: date.slice(0, 10), schedule_id: id };
+  const due = { ...advanceDue(context, held, period), date: date.slice(0, 10), schedule_id: id };
   const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);

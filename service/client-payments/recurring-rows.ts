@@ -19,18 +19,18 @@ import type { ClientMembership } from '../packages/records.ts';
 import { stateIn } from './recurring-periods.ts';
 import type { Recurring } from './recurring-periods.ts';
 
-export const written = (day: string) => format(dateOf(day), 'dd MMMM, yyyy');
-export const dayBefore = (day: string) => format(subDays(dateOf(day), 1), 'dd MMMM, yyyy');
+export const formatDay = (day: string) => format(dateOf(day), 'dd MMMM, yyyy');
+export const formatDayBefore = (day: string) => format(subDays(dateOf(day), 1), 'dd MMMM, yyyy');
 
 function termText(count: number, code: string): string {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);
   return (count ? `${count} ${period?.durationTitle}` : period?.rolloverTitle) ?? '';
 }
 
-/** Half of them are still to come. */
+/** How many periods of a rollover are shown. Half of them are upcoming. */
 const SHOWN_OF_ROLLOVER = 2 * PERIODS_AHEAD;
 
-/** Stands before the name. */
+/** Comes before the name. */
 const FAILED = `<i class="${FAILED_MARKER}"></i>`;
 
 const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>
@@ -53,11 +53,11 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
   const is_paused = isPausedOn(held, day);
   const isAhead = pause_date_from !== null && pause_date_from > day;
   const range =
-    pause_date_from && pause_date_to && `${written(pause_date_from)} - ${dayBefore(pause_date_to)}`;
+    pause_date_from && pause_date_to && `${formatDay(pause_date_from)} - ${formatDayBefore(pause_date_to)}`;
   return {
     id,
     name: `${failedIn(periods)}<span>${escapeText(name)}</span>`,
-    date: written(start_date),
+    date: formatDay(start_date),
     amount: context.price(amount),
     term: termText(held.term_count, held.term_period),
     category_id,
@@ -70,12 +70,12 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     },
     pause_info_params: {
       ...(is_paused && {
-        paused_until: `${PAUSED_MARKER} (until ${pause_date_to ? dayBefore(pause_date_to) : 'it is resumed'})`,
+        paused_until: `${PAUSED_MARKER} (until ${pause_date_to ? formatDayBefore(pause_date_to) : 'it is resumed'})`,
       }),
       ...(isAhead && range && { will_be_paused: range }),
       ...(range && { modal_already_paused: range }),
     },
-    // One that rolls over has had any number of periods.
+    // A rollover may have had any number of periods.
     recurring_payments_list: rowsById(
       periods.filter(
         ({ failed }, at) => held.term_count || failed || at >= periods.length - SHOWN_OF_ROLLOVER,
@@ -84,7 +84,7 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
   };
 }
 
-/** A membership is paused and cancelled where its client's memberships are, so no such action is offered. */
+/** A membership has no actions here, as it is paused and cancelled on the client's memberships page. */
 export function membershipRow(context: Context, held: Stored<ClientMembership>): object {
   const { pause_date_from, pause_date_to, unlimited_membership, term_count } = held;
   const write = periodWriter(context, held);
@@ -94,16 +94,16 @@ export function membershipRow(context: Context, held: Stored<ClientMembership>):
     payment_amount: period.amount,
   }));
   const isPaused = isPausedOn(held, dayOf(context.now));
-  const until = pause_date_to ? ` until ${dayBefore(pause_date_to)}` : '';
+  const until = pause_date_to ? ` until ${formatDayBefore(pause_date_to)}` : '';
   const notice =
     pause_date_from && !isPaused
-      ? ` <i data-classes="alert alert-danger small-alert">${WILL_BE_PAUSED_MARKER} from ${written(pause_date_from)}${until}</i> `
+      ? ` <i data-classes="alert alert-danger small-alert">${WILL_BE_PAUSED_MARKER} from ${formatDay(pause_date_from)}${until}</i> `
       : '';
   const link = `${LINKED_MARKER}${isPaused ? `, ${PAUSED_MARKER}` : notice}`;
   return {
     id: held.clientpay_recurring_payment_id,
     name: `${failedIn(periods)}<span>${escapeText(held.membership_name)}<br>${link}</span>`,
-    date: written(held.start_date),
+    date: formatDay(held.start_date),
     amount: context.price(held.owing),
     term: termText(unlimited_membership ? 0 : term_count, held.term_period),
     category_id: held.payment_category_id,

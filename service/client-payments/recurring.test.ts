@@ -22,7 +22,7 @@ interface Row {
 let today: string;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-/** With a card and nothing else on the account. */
+/** Has a card, and nothing else on the account. */
 let client_id: string;
 
 const addCard = () =>
@@ -46,14 +46,14 @@ const first = async () => {
   return row;
 };
 const periods = async () => Object.values((await first()).recurring_payments_list);
-const told = async () =>
+const periodSummary = async () =>
   (await periods())
     .map((period) => {
       const words = ['failed', 'paid', 'deleted', 'is_paused_period'].filter((word) => period[word]);
       return [period.payment_amount, ...words].join(' ');
     })
     .join(', ');
-/** What was taken from the client, and what is taken next. */
+/** The total collected from the client, and the next payment. */
 const account = async () => {
   const taken: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
     'past_clientpay_payments',
@@ -85,7 +85,7 @@ const refused = async (code: string, request: object, by = owner) =>
   assert.ok((await by.set(code, request)).error, `${code} ${JSON.stringify(request)}`);
 
 describe('a recurring payment', () => {
-  it('agrees with the account when it is skipped, restored, repriced, paused and over', async () => {
+  it('matches the account when skipped, restored, repriced, paused and completed', async () => {
     const wrong = [
       { payment_start_date: '2026-03-08' },
       { payment_term_count: 0 },
@@ -97,7 +97,7 @@ describe('a recurring payment', () => {
     assert.deepEqual(await rows(), []);
     assert.ok((await add({}, [`${seconds('2026-03-17')}-${seconds('2026-03-24')}`])).success);
     assert.equal((await first()).name, '<span>&lt;b&gt;Rent</span>');
-    assert.equal(await told(), '10.01 paid, 10.01 deleted, 10.01, 10.01, 10.01');
+    assert.equal(await periodSummary(), '10.01 paid, 10.01 deleted, 10.01, 10.01, 10.01');
     assert.equal(await account(), '10.01 10.01 24 Mar, 2026');
 
     const ids = (await periods()).map(({ id }) => id);
@@ -114,9 +114,9 @@ describe('a recurring payment', () => {
       '31 March, 2026 - 06 April, 2026',
     );
 
-    // Nobody has asked for anything in the meantime.
+    // There are no requests for several days.
     today = '2026-04-08';
-    assert.equal(await told(), '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid');
+    assert.equal(await periodSummary(), '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid');
     assert.equal(await account(), '35.03');
     today = '2026-04-14';
     assert.equal((await first()).status, '');
@@ -124,7 +124,7 @@ describe('a recurring payment', () => {
     assert.deepEqual([await rows(), await account()], [[], '35.03']);
   });
 
-  it('leaves out the period that is meant, wherever the business is', async () => {
+  it('skips the right period in any time zone', async () => {
     const { organization } = await owner.get('user_profile');
     for (const [timezone, offset] of [
       ['Pacific/Kiritimati', '+14:00'],
@@ -143,20 +143,20 @@ describe('a recurring payment', () => {
         },
         recurring_excluded_timeframes: [days.join('-')],
       });
-      assert.match(await told(), /^10( paid)?, 10 deleted$/, timezone);
+      assert.match(await periodSummary(), /^10( paid)?, 10 deleted$/, timezone);
     }
   });
 
-  it('gets a new price for all that is not paid yet, and goes on after a pause without an end', async () => {
+  it('applies a new price to unpaid periods, and continues after a pause', async () => {
     await add({ unlimited_payment: true, payment_term_count: 0 });
     const { id } = await first();
     await done('recurring_payment_amount', { id, payment_amount: 12.5 });
-    assert.match(await told(), /^10.01 paid(, 12.5){12}$/);
+    assert.match(await periodSummary(), /^10.01 paid(, 12.5){12}$/);
     await done('manage_recurring_payment', { id, mode: 'pause' });
     assert.equal(await account(), '10.01');
     today = '2026-03-18';
     await done('manage_recurring_payment', { id, mode: 'resume' });
-    assert.match(await told(), /^10.01 paid, 12.5 is_paused_period(, 12.5){12}$/);
+    assert.match(await periodSummary(), /^10.01 paid, 12.5 is_paused_period(, 12.5){12}$/);
     assert.equal(await account(), '10.01 12.50 24 Mar, 2026');
     await done('manage_recurring_payment', { id, mode: 'cancel' });
     today = '2026-05-01';
@@ -164,21 +164,21 @@ describe('a recurring payment', () => {
     await refused('recurring_payment_amount', { id, payment_amount: 5 });
   });
 
-  it('can begin today where the phone is, which is yesterday here', async () => {
+  it("can start on the phone's current day, even if that is yesterday here", async () => {
     assert.ok((await add({ payment_start_date: '2026-03-09' })).success);
     assert.equal(await account(), '10.01 10.01 16 Mar, 2026');
   });
 
-  it('asks for nothing again that was given back', async () => {
+  it("doesn't collect a refunded payment again", async () => {
     await add();
     const [payment] = await owner.get('past_clientpay_payments', { cid: client_id, offset: 0, limit: 1 });
     await done('payment_refund', { payment_id: payment.id });
     await done('recurring_payment_amount', { id: (await first()).id, payment_amount: 5 });
-    assert.equal(await told(), '10.01, 5, 5, 5, 5');
+    assert.equal(await periodSummary(), '10.01, 5, 5, 5, 5');
     assert.equal((await periods())[0]?.['completed'], 1);
   });
 
-  it('is for those alone who may take payments', async () => {
+  it('can only be changed with the right to take payments', async () => {
     await add();
     const { id } = await first();
     const period = (await periods()).at(-1)?.id;
@@ -219,18 +219,18 @@ describe('a membership that is paid by card', () => {
     });
   };
 
-  it('stands among them, and can be skipped, restored and repriced there', async () => {
+  it('is listed here too, and can be skipped, restored and repriced', async () => {
     await assign();
     const { id, name } = await first();
     assert.equal(name, '<span>Gold<br>linked to membership</span>');
     const [, next, later] = await periods();
     await done('recurring_payment_list', { id: next?.id, mode: 'delete' });
     await done('recurring_payment_list', { id: later?.id, mode: 'save', new_price: 7.5 });
-    assert.equal(await told(), '20 paid, 20 deleted, 7.5, 20');
+    assert.equal(await periodSummary(), '20 paid, 20 deleted, 7.5, 20');
     assert.equal(await account(), '20.00 7.50 24 Mar, 2026');
     await done('recurring_payment_list', { id: next?.id, mode: 'undelete' });
     await done('recurring_payment_amount', { id, payment_amount: 15 });
-    assert.equal(await told(), '20 paid, 15, 7.5, 15');
+    assert.equal(await periodSummary(), '20 paid, 15, 7.5, 15');
     const [membership] = await owner.get('client_memberships', { client_id, mode: 'active' });
     assert.equal(membership.owing, 15);
     await refused('manage_recurring_payment', { id, mode: 'cancel' });
@@ -238,7 +238,7 @@ describe('a membership that is paid by card', () => {
     assert.equal(await account(), '35.00 7.50 24 Mar, 2026');
   });
 
-  it('goes on with the new card of who replaces the old one, and is paid by hand once there is none', async () => {
+  it('continues with a new card, and is paid by hand without one', async () => {
     await add();
     await assign();
     const removeCard = async () => {
@@ -258,7 +258,7 @@ describe('a membership that is paid by card', () => {
     assert.equal(await account(), '60.02');
   });
 
-  it('is paid by hand once the provider is gone', async () => {
+  it('is paid by hand once the provider is disconnected', async () => {
     await assign();
     await done('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
     today = '2026-03-17';

@@ -20,12 +20,12 @@ import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/perio
 import { followsPrice, NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
-import { hearOfPayments } from './hear-of-payments.ts';
+import { updatePayments } from './update-payments.ts';
 import {
   endRecurring,
   newRecurring,
   payRecurring,
-  planned,
+  plannedPeriods,
   recurringPayments,
   recurringToday,
   saveRecurring,
@@ -33,19 +33,19 @@ import {
   termsIn,
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
-import { dayBefore, membershipRow, recurringRow, written } from './recurring-rows.ts';
-import { takeFees, takeLeft } from './suspended-payments.ts';
+import { formatDayBefore, membershipRow, recurringRow, formatDay } from './recurring-rows.ts';
+import { collectFees, collectStrandedPayments } from './suspended-payments.ts';
 
-const asked = (request: Fields, context: Context, name = 'id') =>
+const requestedRecurring = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
 
 function running(request: Fields, context: Context): Stored<Recurring> {
-  const held = asked(request, context);
+  const held = requestedRecurring(request, context);
   if (held.is_over) throw refuse('This recurring payment has ended.');
   return held;
 }
 
-/** The membership that is meant, where the payment belongs to one. */
+/** The membership that the payment belongs to, if any. */
 function requestedMembership({ id }: Fields, context: Context): Stored<ClientMembership> | undefined {
   const [held] = clientMemberships(context).where(
     (held) => isLinked(held) && held.clientpay_recurring_payment_id === text(id),
@@ -58,7 +58,7 @@ const savePeriod = (context: Context, held: Stored<Recurring>, changed: Recurrin
     periods: held.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
-/** Only what hasn't begun can be changed; what has failed is tried again instead. */
+/** Changes a period that hasn't begun. A failed one can only be retried. */
 function changePeriod(
   changes: (request: Fields) => Partial<RecurringPeriod>,
   ofMembership: (request: Fields, context: Context) => void,
@@ -74,7 +74,10 @@ function changePeriod(
 
 const periodPrice = ({ new_price }: Fields) => amountIn(new_price, 'Please enter an amount.');
 
-/** The days of a period that the app has named by its midnights in seconds. An older app names those of the phone. */
+/**
+ * Reads the days of a period from the app's key: both midnights in seconds. Older apps use the phone's
+ * midnights.
+ */
 const daysOfKey = (context: Context) => (key: unknown) =>
   text(key)
     .split('-')
@@ -98,10 +101,10 @@ function add(request: Fields, context: Context): void {
     category_id: categoryIn(data['payment_category_id'], context),
   });
   const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(daysOfKey(context)));
-  const periods = planned(context, values).map((period) =>
+  const periods = plannedPeriods(context, values).map((period) =>
     skipped.delete(`${period.from} ${period.to}`) ? ({ ...period, deleted: 1 } as const) : period,
   );
-  // Nobody pays for a period that they were told is skipped.
+  // Never collect a payment that the user has chosen to skip.
   if (skipped.size) throw refuse("The periods you want to skip aren't part of this payment.");
   saveRecurring(context, recurringPayments(context).add(values), { periods });
 }
@@ -125,11 +128,11 @@ const needs = TAKES_MONEY;
 
 export const recurring: Area = {
   daily: (context) => {
-    takeLeft(context);
+    collectStrandedPayments(context);
     recurringToday(context);
-    takeFees(context);
-    // After several days without a request, their payments are made first.
-    hearOfPayments(context);
+    collectFees(context);
+    // Runs last, because payments of past days have to be made first.
+    updatePayments(context);
   },
   codes: {
     recurring_payments: {
@@ -149,13 +152,13 @@ export const recurring: Area = {
     payments_periods_dates: {
       needs,
       get: (request, context) => {
-        const { periods } = asked(request, context, 'rec_payment_id');
+        const { periods } = requestedRecurring(request, context, 'rec_payment_id');
         const day = dayOf(context.now);
-        const coming = periods.filter(({ has_begun }) => !has_begun);
+        const upcoming = periods.filter(({ has_begun }) => !has_begun);
         const unended = periods.filter(({ to }) => to > day);
         return {
-          periods_dates_from: Object.fromEntries(coming.map(({ id, from }) => [id, written(from)])),
-          periods_dates_to: Object.fromEntries(unended.map(({ id, to }) => [id, dayBefore(to)])),
+          periods_dates_from: Object.fromEntries(upcoming.map(({ id, from }) => [id, formatDay(from)])),
+          periods_dates_to: Object.fromEntries(unended.map(({ id, to }) => [id, formatDayBefore(to)])),
         };
       },
     },
@@ -214,7 +217,7 @@ export const recurring: Area = {
           endRecurring(context, held);
         },
         delete: (request, context) => {
-          const { id, is_over } = asked(request, context);
+          const { id, is_over } = requestedRecurring(request, context);
           if (!is_over) throw refuse('Please cancel this recurring payment first.');
           recurringPayments(context).remove(id);
         },

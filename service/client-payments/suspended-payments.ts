@@ -16,11 +16,11 @@ import { asCharged, payPeriod } from '../packages/membership-periods.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
-import { isLeft, payRecurring, recurringPayments } from './recurring-periods.ts';
+import { hasStrandedPayments, payRecurring, recurringPayments } from './recurring-periods.ts';
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 
-/** How often a fee comes, by the providers' words. Any other comes once. */
+/** The providers' names for how often a fee is charged. With any other name, it is charged once. */
 const FREQUENCIES = new Map<string, string>(
   Object.entries({
     Weekly: WEEKLY_NUM_TYPE,
@@ -32,7 +32,7 @@ const FREQUENCIES = new Map<string, string>(
 const IN_PLACE_OF_PAYMENTS = 'Ongoing';
 const FEE = 'Suspension fee';
 
-/** As often as the client would have paid. */
+/** How often the client's suspended payments would have been collected. */
 function cycleOf(context: Context, clientId: string): string {
   const { recurring, memberships } = collectedFrom(context, clientId);
   return (recurring.at(-1) ?? memberships.at(-1))?.term_period ?? MONTHLY_NUM_TYPE;
@@ -48,8 +48,11 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   return period ? days : days.slice(0, 1);
 }
 
-/** Charges and takes the fees of suspensions, once a day: one that ends may be made anew. */
-export function takeFees(context: Context): void {
+/**
+ * Charges and collects suspension fees. A day has only one fee, even if a suspension is removed and added
+ * again.
+ */
+export function collectFees(context: Context): void {
   for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
     const { id, client_id, fee: amount, fees_taken } = held;
     if (fees_taken === undefined) continue;
@@ -66,13 +69,15 @@ export function takeFees(context: Context): void {
   }
 }
 
-/** Takes what a suspension has held, and what has no next payment any more to go with. */
-export function takeLeft(context: Context): void {
+/** Collects payments that a suspension has held and that can't be collected with a later payment. */
+export function collectStrandedPayments(context: Context): void {
   if (!collectsAfterSuspension(context)) return;
   const today = dayOf(context.now);
   const isHeld = (clientId: string, schedule: string | null) =>
     isSuspendedOn(context, clientId, schedule, today);
-  for (const held of clientMemberships(context).where((one) => one.type !== 'cancelled' && isLeft(one))) {
+  for (const held of clientMemberships(context).where(
+    (one) => one.type !== 'cancelled' && hasStrandedPayments(one),
+  )) {
     const { client_id, clientpay_recurring_payment_id: schedule } = held;
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(held.id, {
@@ -83,15 +88,15 @@ export function takeLeft(context: Context): void {
       ),
     });
   }
-  for (const held of recurringPayments(context).where(isLeft)) {
+  for (const held of recurringPayments(context).where(hasStrandedPayments)) {
     const { id, client_id, periods } = held;
-    // Nothing is taken of what is skipped or paused, with which it could go.
-    const isNextToCome = collectedFrom(context, client_id).recurring.some((other) =>
+    // Skipped and paused periods collect nothing, so held payments can't be collected with them.
+    const hasUpcomingPayment = collectedFrom(context, client_id).recurring.some((other) =>
       other.periods.some(
         ({ from, has_begun, deleted }) => !has_begun && !deleted && !isPausedOn(other, from),
       ),
     );
-    if (isNextToCome || isHeld(client_id, id)) continue;
+    if (hasUpcomingPayment || isHeld(client_id, id)) continue;
     recurringPayments(context).change(id, {
       periods: collectSuspended(
         periods,

@@ -14,31 +14,34 @@ import { isPaidForGood } from '../finances/suspensions.ts';
 import { accounts } from '../finances/whose-money.ts';
 import { amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
-import { dueAhead, recurringPayments } from './recurring-periods.ts';
+import { advanceDue, recurringPayments } from './recurring-periods.ts';
 
-/** Days after which a bank has confirmed a payment, or refused it. */
-const BANK_TAKES = 3;
+/** Days until a bank confirms or declines a payment. */
+const BANK_DAYS = 3;
 
-/** Runs daily: takes in what banks have answered, and retries refused payments. */
-export function hearOfPayments(context: Context): void {
+/** Runs daily: confirms or declines pending bank payments, and retries failed payments. */
+export function updatePayments(context: Context): void {
   for (const payment of payments(context).all()) {
-    // After several days without a request, several things may have happened to it.
+    // If there was no request for several days, it may have changed more than once.
     let next: Stored<Payment> | null = payment;
     while (next) next = step(context, next);
   }
 }
 
-/** The next change of a payment's state, or null if there is none until today. */
+/** Makes the next change to a payment. Returns null if there is none until today. */
 function step(context: Context, payment: Stored<Payment>): Stored<Payment> | null {
   const { date, status, type, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) return retry(context, payment, retry_on);
   if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
-  const word = dayOf(addDays(dateOf(date), BANK_TAKES));
-  return word <= today ? heard(context, payment, word) : null;
+  const repliesOn = dayOf(addDays(dateOf(date), BANK_DAYS));
+  return repliesOn <= today ? complete(context, payment, repliesOn) : null;
 }
 
-/** The provider collects what is owed of a refused payment. The rest stays open, as a refused payment of its own. */
+/**
+ * The provider collects what is still owed of a declined payment. The rest becomes a declined payment of its
+ * own.
+ */
 function retry(context: Context, payment: Stored<Payment>, day: string): Stored<Payment> {
   const { id, type, retries = 0 } = payment;
   const change = (changes: Partial<Payment>) => payments(context).change(id, changes);
@@ -47,7 +50,7 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
   // The payment method may have been removed.
   if (!hasStored(context, payer, type)) return change({ retry_on: null });
   const tomorrow = dayOf(addDays(dateOf(day), 1));
-  const [amount] = amountsToCollect(context, payer, [dueAgain(context, payment)]);
+  const [amount] = amountsToCollect(context, payer, [retryDue(context, payment)]);
   if (!amount) {
     const today = dayOf(context.now);
     const settled_since = amount === 0 ? (payment.settled_since ?? today) : null;
@@ -71,24 +74,24 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
     retries: retries + 1,
     ...takenFrom(context, payer, type),
   });
-  return paysAtOnce(type) ? heard(context, tried, date) : tried;
+  return paysAtOnce(type) ? complete(context, tried, date) : tried;
 }
 
-/** What the provider's retry is to collect. */
-export function dueAgain(
+/** The payment that the provider will collect when it retries. */
+export function retryDue(
   context: Context,
   { id, client_id, amount, retry_on, item_id }: Stored<Payment>,
 ): Due {
   const due = { date: retry_on ?? '', amount, item_id };
-  const isIts = ({ payment_id }: { readonly payment_id: string | null }) => payment_id === id;
+  const isPaidBy = ({ payment_id }: { readonly payment_id: string | null }) => payment_id === id;
   const [held] = recurringPayments(context).where(
-    (one) => one.client_id === client_id && one.periods.some(isIts),
+    (one) => one.client_id === client_id && one.periods.some(isPaidBy),
   );
-  const period = held?.periods.find(isIts);
-  return period ? { ...due, ...dueAhead(context, held, period) } : due;
+  const period = held?.periods.find(isPaidBy);
+  return period ? { ...due, ...advanceDue(context, held, period) } : due;
 }
 
-function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
+function complete(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
   const { id, client_id, taken_from } = payment;
   if (taken_from !== NO_MONEY) {
     const paid = payments(context).change(id, { status: '' });

@@ -7,11 +7,11 @@ import { each, GOOD, NO_MONEY, Payer, resume, suspend } from '../testing/payer.t
 import type { Gateway } from '../testing/payer.ts';
 import { openService } from '../testing/service.ts';
 
-// What is taken by itself from what a client has stored, whatever has been paid or suspended meanwhile.
+// Automatic payments, combined with cash payments, suspensions and declined cards.
 
 type Figures = readonly [paid: number, coming: number, owed: number, next: number];
 const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) => Promise<unknown>]>> = {
-  'a period that was paid in cash before somebody taps "Retry"': [
+  'tapping "Retry" collects nothing for a period that was paid in cash': [
     'stripe',
     [80, 0, 0, 40],
     async (one) => {
@@ -23,7 +23,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /Nothing is owed/);
     },
   ],
-  'a period that was paid in cash before the provider tries again': [
+  "the provider doesn't retry a period that was paid in cash": [
     'ezidebit',
     [80, 0, 0, 40],
     async (one) => {
@@ -35,7 +35,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-21');
     },
   ],
-  'weeks of a suspension, of which one was paid in cash': [
+  'resuming after a suspension leaves out a week that was paid in cash': [
     'debitsuccess',
     [160, 0, 0, 40],
     async (one) => {
@@ -48,7 +48,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-31');
     },
   ],
-  'each of two memberships, about which a suspension asks as about one': [
+  'two memberships are both collected, and a suspension asks about them once': [
     'debitsuccess',
     [80, 0, 0, 80],
     async (one) => {
@@ -59,7 +59,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       }
     },
   ],
-  'what is paid in advance, of which a part was paid in cash before the provider tries again': [
+  'retrying an advance payment leaves out the part that was paid in cash': [
     'ezidebit',
     [100, 0, -100, 50],
     async (one) => {
@@ -72,7 +72,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'a part of a package once it is owed, as the client was in credit on its day': [
+  'a package instalment is collected once it is owed, if the client was in credit': [
     'stripe',
     [150, 0, 0, 0],
     async (one) => {
@@ -84,7 +84,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
-  'a part of a package, though something else was paid in cash since': [
+  'a package instalment is collected even if something else was paid in cash': [
     'stripe',
     [210, 0, 0, 0],
     async (one) => {
@@ -98,7 +98,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
-  'a part of a package, as the cash that was entered for it was a mistake': [
+  'a package instalment is collected after a mistaken cash payment is removed': [
     'stripe',
     [90, 0, 0, 0],
     async (one) => {
@@ -110,7 +110,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
-  'a refused payment in advance once it is owed, though cash has paid for other things': [
+  'a declined advance payment stays open if cash has paid for other things': [
     'ezidebit',
     [220, 0, 0, 50],
     async (one) => {
@@ -127,7 +127,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-22');
     },
   ],
-  'each part of a package, though cash was paid for a later session': [
+  'package instalments are collected even if a later session was paid in cash': [
     'stripe',
     [140, 0, 0, 0],
     async (one) => {
@@ -140,7 +140,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
-  'the next part of a package on its day, after cash has paid a refused one': [
+  'the next package instalment is collected after cash paid a declined one': [
     'stripe',
     [90, 0, 0, 0],
     async (one) => {
@@ -156,7 +156,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
-  'a refused payment in advance, after cash that was entered by mistake is removed': [
+  'an advance payment is retried after a mistaken cash payment is removed': [
     'ezidebit',
     [100, 0, -100, 50],
     async (one) => {
@@ -171,7 +171,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-23');
     },
   ],
-  'nothing more of a cancelled payment in advance that was partly paid': [
+  "a cancelled advance payment that was partly paid isn't collected any more": [
     'ezidebit',
     [100, 0, 100, 0],
     async (one) => {
@@ -187,7 +187,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'all weeks of a suspension, though cash was paid for a later session': [
+  'suspended weeks are collected even if a later session was paid in cash': [
     'debitsuccess',
     [260, 0, 0, 40],
     async (one) => {
@@ -202,7 +202,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-07');
     },
   ],
-  'the refused parts of a package after a week, though cash was paid for a later session': [
+  'declined instalments are retried even if a later session was paid in cash': [
     'stripe',
     [150, 0, 0, 0],
     async (one) => {
@@ -217,7 +217,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-29');
     },
   ],
-  'nothing for a package that was paid in cash more than a week ago': [
+  "a package that was paid in cash over a week ago isn't collected later": [
     'stripe',
     [90, 0, 50, 0],
     async (one) => {
@@ -228,7 +228,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-01');
     },
   ],
-  'what is paid in advance, when a class was charged and the client paid in cash in its place': [
+  'an advance payment is settled by cash, even if a class was charged too': [
     'ezidebit',
     [100, 0, -50, 50],
     async (one) => {
@@ -241,7 +241,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'a refused payment in advance at the price that it was due at': [
+  'a declined advance payment is retried at its original price': [
     'ezidebit',
     [100, 0, -100, 30],
     async (one) => {
@@ -254,7 +254,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'what is left of a payment in advance, each time that the provider or somebody tries it again': [
+  'each retry of an advance payment only collects title is left': [
     'ezidebit',
     [100, 0, -100, 0],
     async (one) => {
@@ -269,25 +269,24 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /^\$30\.00/);
     },
   ],
-  'one of two payments in advance, of which the card refused one and a suspension held the other, as one was paid in cash':
-    [
-      'debitsuccess',
-      [200, 0, -200, 0],
-      async (one) => {
-        await one.payAhead(4);
-        await one.store(NO_MONEY);
-        await one.on('2026-03-17');
-        await one.store(GOOD);
-        await suspend(one, { effective_date: '2026-03-20' });
-        await one.on('2026-03-25');
-        await one.pay(50, '2026-03-25');
-        await resume(one);
-        assert.equal((await one.figures())[3], 50);
-        await one.on('2026-03-31');
-        assert.match((await one.retry()).success, /^\$50\.00/);
-      },
-    ],
-  'nothing from a new card for what has ended with the old one': [
+  'cash settles one of two advance payments, one declined and one suspended': [
+    'debitsuccess',
+    [200, 0, -200, 0],
+    async (one) => {
+      await one.payAhead(4);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.store(GOOD);
+      await suspend(one, { effective_date: '2026-03-20' });
+      await one.on('2026-03-25');
+      await one.pay(50, '2026-03-25');
+      await resume(one);
+      assert.equal((await one.figures())[3], 50);
+      await one.on('2026-03-31');
+      assert.match((await one.retry()).success, /^\$50\.00/);
+    },
+  ],
+  "a new card isn't charged for payments that ended with the old one": [
     'ezidebit',
     [50, 0, -50, 0],
     async (one) => {
@@ -299,7 +298,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-21');
     },
   ],
-  'what is paid in advance, for which somebody enters later that it was paid in cash the day before': [
+  'cash that is entered later, with an earlier date, settles an advance payment': [
     'ezidebit',
     [100, 0, -100, 50],
     async (one) => {
@@ -311,7 +310,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'the parts of a package, though cash may have been for them': [
+  'package instalments are collected even if cash may have been for them': [
     'stripe',
     [190, 0, 20, 0],
     async (one) => {
@@ -321,7 +320,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'a refused part of a package, which is told as such': [
+  'a declined package instalment is shown as declined': [
     'stripe',
     [60, 0, 30, 30],
     async (one) => {
@@ -334,7 +333,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-19');
     },
   ],
-  'the last of several payments, which a suspension has held and the card refused': [
+  'the last payment can be retried after a suspension and a declined card': [
     'debitsuccess',
     [100, 0, -100, 0],
     async (one) => {
@@ -349,7 +348,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-10');
     },
   ],
-  'a last payment that a suspension has held, though the next ones are paused': [
+  'a held last payment is collected even if the next payments are paused': [
     'debitsuccess',
     [100, 0, -100, 0],
     async (one) => {
@@ -363,7 +362,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-19');
     },
   ],
-  'of payments in advance only what is owed, after a suspension has run out': [
+  'after a suspension runs out, advance payments are only collected if owed': [
     'debitsuccess',
     [300, 0, 0, 50],
     async (one) => {
@@ -379,7 +378,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-14');
     },
   ],
-  'the fee of a suspension that is made anew on the same day': [
+  'a suspension that is added again on the same day has only one fee': [
     'debitsuccess',
     [3, 0, 0, 0],
     async (one) => {
@@ -391,7 +390,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-16');
     },
   ],
-  'no more than the price of a class that a bank has refused, though more is owed': [
+  'retrying a class payment collects no more than its price': [
     'gocardless',
     [40, 0, 30, 0],
     async (one) => {
@@ -405,7 +404,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'what a bank has refused for a child who has left the family since': [
+  'a declined payment is retried for a child who has left the family': [
     'gocardless',
     [20, 0, 0, 0],
     async (one) => {
@@ -421,7 +420,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'a class that was cancelled after a bank had refused its payment': [
+  "a declined payment isn't retried for a class that was cancelled": [
     'gocardless',
     [0, 0, 50, 0],
     async (one) => {
@@ -436,7 +435,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'a package in parts, which a suspension holds until it ends': [
+  'a suspension holds package instalments until it ends': [
     'debitsuccess',
     [90, 0, 0, 0],
     async (one) => {
@@ -448,7 +447,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-26');
     },
   ],
-  'a package in parts that was paid in cash meanwhile': [
+  "package instalments that were paid in cash aren't collected": [
     'stripe',
     [90, 0, 0, 0],
     async (one) => {
@@ -458,7 +457,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-30');
     },
   ],
-  'the rest of a package that was deleted and restored, from another card': [
+  'the rest of a restored package is collected from a new card with consent': [
     'stripe',
     [90, 0, 0, 0],
     async (one) => {
@@ -484,7 +483,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
-  'nothing for a package or membership whose card is refused': [
+  "packages and memberships aren't sold if the card is declined": [
     'stripe',
     [0, 0, 0, 0],
     async (one) => {
@@ -501,7 +500,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.equal(await one.held('package'), undefined);
     },
   ],
-  'no class for credits that a bank has yet to pay, or has refused': [
+  "credits can't be used while their bank payment is pending or declined": [
     'gocardless',
     [0, 0, 90, 90],
     async (one) => {
@@ -525,7 +524,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store('10499995');
     },
   ],
-  'the card stays while it is to pay for what was booked with a package': [
+  "a card can't be removed while it is needed for package bookings": [
     'stripe',
     [30, 0, 60, 30],
     async (one) => {
@@ -536,7 +535,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match(removed.error, /still needed for 1 booking/);
     },
   ],
-  'a membership that was paid upfront lasts as much longer as it was paused': [
+  'pauses extend a membership that was paid upfront': [
     'stripe',
     [80, 0, 0, 0],
     async (one) => {
@@ -557,9 +556,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
 };
 
-describe('is taken once, and only when it is owed:', () => {
-  for (const [what, [gateway, figures, play]] of Object.entries(CASES))
-    it(what, async () => {
+describe('automatic payments', () => {
+  for (const [title, [gateway, figures, play]] of Object.entries(CASES))
+    it(title, async () => {
       let today = '2026-03-10';
       const fill = asBusiness({ payment_gateway: gateway, country_id: '36' });
       const service = await openService({ now: () => new Date(`${today}T08:00:00`), fill });
