@@ -151,10 +151,7 @@ export function endRecurring(context: Context, held: Stored<Recurring>): void {
 const isOpen = (context: Context, period: RecurringPeriod): boolean =>
   period.is_held === 1 || paymentOf(context, period) === 'failed';
 
-/**
- * Whether a suspension cancels a payment for good. If the suspension is removed early, the payments that it
- * held are collected.
- */
+/** Whether a suspension cancels a payment for good. If it is removed early, held payments are collected. */
 const isCancelledBySuspension = (
   context: Context,
   { id, client_id }: Stored<Recurring>,
@@ -211,10 +208,7 @@ export function advanceDue(
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
-/**
- * Collects an advance payment. What it is for is charged later. If nothing is owed, the period stays as it
- * is.
- */
+/** Collects an advance payment, which is charged later. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
   held: Stored<Recurring>,

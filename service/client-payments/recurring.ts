@@ -74,10 +74,7 @@ function changePeriod(
 
 const periodPrice = ({ new_price }: Fields) => amountIn(new_price, 'Please enter an amount.');
 
-/**
- * Reads the days of a period from the app's key: both midnights in seconds. Older apps use the phone's
- * midnights.
- */
+/** Reads the days of a period from its two midnights in seconds. Older apps send the phone's midnights. */
 const daysOfKey = (context: Context) => (key: unknown) =>
   text(key)
     .split('-')

@@ -48,10 +48,7 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   return period ? days : days.slice(0, 1);
 }
 
-/**
- * Charges and collects suspension fees. A day has only one fee, even if a suspension is removed and added
- * again.
- */
+/** Charges and collects suspension fees, only once a day even if a suspension is removed and added again. */
 export function collectFees(context: Context): void {
   for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
     const { id, client_id, fee: amount, fees_taken } = held;

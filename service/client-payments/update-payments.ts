@@ -38,10 +38,7 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   return repliesOn <= today ? complete(context, payment, repliesOn) : null;
 }
 
-/**
- * The provider collects what is still owed of a declined payment. The rest becomes a declined payment of its
- * own.
- */
+/** Collects what is still owed of a declined payment. The rest becomes a declined payment of its own. */
 function retry(context: Context, payment: Stored<Payment>, day: string): Stored<Payment> {
   const { id, type, retries = 0 } = payment;
   const change = (changes: Partial<Payment>) => payments(context).change(id, changes);

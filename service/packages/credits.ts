@@ -118,10 +118,7 @@ export function membershipCreditsOn(
   return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
-/**
- * Returns the credits per period: the next periods for a rollover, or up to the end for a cancelled
- * membership.
- */
+/** Returns the credits per period: the next ones for a rollover, or up to the end if it was cancelled. */
 export function membershipSchedule(held: ClientMembership, isClass: boolean, today: string): object {
   const count = isClass ? held.count_classes : held.count_sessions;
   const period = isClass ? held.count_classes_period : held.count_sessions_period;

@@ -36,10 +36,7 @@ import { notifyOfPeriods } from './running-out.ts';
 export const isLinked = (held: ClientMembership) =>
   isRunning(held) && held.clientpay_recurring_payment_id !== null;
 
-/**
- * Whether automatic payments have stopped and can be set up again. In a family, only the master account can
- * do so.
- */
+/** Whether stopped automatic payments can be set up again. In a family, only the master account can do so. */
 export const canCollectAgain = (context: Context, held: ClientMembership): boolean =>
   Boolean(held.was_collected) &&
   (!context.clientId || accountOf(context, context.clientId) === context.clientId) &&

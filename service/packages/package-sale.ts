@@ -124,8 +124,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
 }
 
 /**
- * Whether a renewal can be undone, as the old package has a credit again. It can't if it was used or paid
- * automatically.
+ * Whether a renewal can be undone if the old package gets a credit back: not if it was used or paid by card.
  */
 const canBeUndone = (held: ClientPackage, next: ClientPackage) =>
   isRunning(next) && next.uses.length === 0 && !held.renewal_payments;

@@ -52,8 +52,7 @@ export function isPaidFor(context: Context, held: Holding, day: string): boolean
 }
 
 /**
- * Call this before clients remove their payment method, or bookings made with unpaid credits would stay
- * unpaid.
+ * Call this before clients remove their payment method, or bookings with unpaid credits would stay unpaid.
  */
 export function requireNoBookings(context: Context, holdings: readonly Holding[]): void {
   const now = timeOf(context.now);

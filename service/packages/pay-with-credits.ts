@@ -147,10 +147,7 @@ export const holdingOf = (
 ): Holding | undefined =>
   clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
 
-/**
- * The package or membership that pays for a spot that isn't reconciled yet. Undefined if it was deleted, or
- * paused for that day.
- */
+/** What pays for a spot that isn't reconciled yet. Undefined if it was deleted, or paused for that day. */
 export function payingNow(
   context: Context,
   booking: PaidWith & { readonly client_id: string },

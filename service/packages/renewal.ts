@@ -38,10 +38,7 @@ function findSpare(context: Context, held: Stored<ClientPackage>): Stored<Client
   return spare;
 }
 
-/**
- * Passes the renewal of an ended package on to another one of its kind with credits. Returns false if there
- * is none.
- */
+/** Passes an ended package's renewal on to another one of its kind with credits. False if there is none. */
 export function passOnRenewal(context: Context, held: Stored<ClientPackage>): boolean {
   const spare = findSpare(context, held);
   if (!spare) return false;

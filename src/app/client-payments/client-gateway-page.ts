@@ -33,8 +33,8 @@ import { toPaymentFields } from './payment-fields';
 export type GatewayTab = 'settings' | 'payments' | 'recurring';
 
 /**
- * Base of a client's page at a payment provider: what they have stored there, what was taken from it, and what is taken
- * again and again. The lists are kept with the open client.
+ * Base of a client's page for a payment provider: the stored payment method, and single and recurring
+ * payments. The lists are kept until another client is opened.
  */
 @Directive()
 export abstract class ClientGatewayPage extends ClientPage implements MethodHost {
@@ -47,35 +47,35 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
 
   /** One of `PaymentGatewayConstants`. */
   protected abstract readonly gateway: string;
-  /** What payments are taken from, as the titles call it. */
+  /** Where payments are collected from, as shown in titles. */
   readonly method: 'card' | 'bank' = 'card';
-  /** What the first tab is called. */
+  /** The title of the first tab. */
   readonly settingsTitle: string = 'Settings';
-  /** Whether recurring payments are kept here, not with the provider. */
+  /** Whether recurring payments are managed here instead of by the provider. */
   readonly hasRecurring: boolean = true;
-  /** Whether a payment can be taken from the first tab too. */
+  /** Whether the first tab has a button for a new payment. */
   readonly hasNewPayment: boolean = true;
-  /** What the provider says of the client. */
+  /** Loads the provider's data about the client. */
   protected abstract read(gateways: PaymentGatewayService, clientId: string): Observable<ServerRecord>;
   protected abstract hasStored(data: ServerRecord): boolean;
-  /** Of a provider that takes from both: whether a card is stored, not a bank account. */
+  /** Whether the payment method is a card, for providers that support bank accounts too. */
   protected isCard?(data: ServerRecord): boolean;
 
   readonly #method = computed(() => this.state.of(clientMethod));
   readonly tab = computed(() => (this.#method().activeTab() ?? 'settings') as GatewayTab);
   readonly settings = computed(() => this.#method().setting.items()[0] ?? {});
 
-  /** A single row, or none for a client who has stored nothing. */
+  /** A single row, or none for a client without a payment method. */
   readonly stored = new PagedList<ServerRecord>({
     load: () => {
       const client = this.client();
       return this.read(this.#gateways, client.id).pipe(
         tap((data) => {
-          const isNothingStored = !this.hasStored(data);
+          const hasNoMethod = !this.hasStored(data);
           const isCard = this.isCard?.(data);
-          const now = this.#clients.refreshClientPay(client, isNothingStored, isCard, this.gateway);
+          const now = this.#clients.refreshClientPay(client, hasNoMethod, isCard, this.gateway);
           if (now.force_clientpay_type !== client.force_clientpay_type) this.markCollectedChanged();
-          if (isNothingStored && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
+          if (hasNoMethod && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
         }),
         map((data) => [data]),
       );
@@ -113,7 +113,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     return this.state.globalState.user().payment_gateway === Gateway.STRIPE_GOCARDLESS;
   }
 
-  /** The client may have something stored with the other provider, and chooses anew if not. */
+  /** Goes to the choice between two providers, as the client may have a payment method at the other one. */
   #leaveForOther(): void {
     const { gocardlessSetting, stripeSetting } = this.state.of(clientMethod);
     gocardlessSetting.set(null);
@@ -137,7 +137,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     if (this.isOnTop()) await this.openTab('payments');
   }
 
-  /** Opens the schedule of a recurring payment: to see it, or to change it. Without one a new one is set up. */
+  /** Opens the schedule of a recurring payment to view or edit it. Without `item`, a new one can be added. */
   async openRecurring(item?: RecurringPayment, isRecurringForm = !item): Promise<void> {
     const inputs = { client: this.client(), item, isRecurringForm, viewOnly: !this.isAllowAddPayment };
     const closed = await this.#modal.openModal(ClientsRecurringPaymentScheduleComponent, inputs);
@@ -155,13 +155,13 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     if (this.isOnTop()) await this.openTab('recurring');
   }
 
-  /** What was due today has been taken at once, and a membership may be paid by it. */
+  /** A payment that was due today may have been collected, and a membership may depend on it. */
   markCollectedChanged(): void {
     this.state.markMoneyChanged();
     this.state.markStale(this.state.of(clientMemberships).active);
   }
 
-  /** The sums that other pages show of this client, and the recurring payment that a card payment was for. */
+  /** Updates the client's totals on other pages, and the recurring payment that a card payment belongs to. */
   onMoneyChange(): void {
     markStale(this.state.of(clientSummary), this.state.of(clientRecurring));
   }

@@ -7,7 +7,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaymentGatewayDeleteDebitComponent } from './delete-debit/delete-debit.component';
 import type { MethodHost } from './method-host';
 
-/** Base for the one card or bank account from which a provider of direct debits takes a client's payments. */
+/** Base for the single payment method that a client has at a direct debit provider. */
 @Directive()
 export abstract class DebitSettings {
   protected readonly gateways = inject(PaymentGatewayService);
@@ -18,7 +18,7 @@ export abstract class DebitSettings {
   readonly host = input.required<MethodHost>();
   protected abstract readonly method: Signal<{ readonly type: MethodType } | null>;
 
-  /** What the client has, or had until now: the form begins with the same. */
+  /** The type of the payment method, or of the one that was just removed. The form starts with it. */
   protected readonly type = linkedSignal<
     { readonly id: string; readonly type?: MethodType },
     MethodType | ''

@@ -6,7 +6,7 @@ import { TransactionListComponent } from '@app/finances/transaction-list/transac
 import type { ClientGatewayPage, GatewayTab } from './client-gateway-page';
 import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recurring-card-payments.component';
 
-/** The tabs of a client's page at a payment provider, with what is taken from them; what they have stored stands inside. */
+/** The tabs of a client's page for a payment provider. The payment method goes inside. */
 @Component({
   selector: 'app-gateway-tabs',
   imports: [ClientsRecurringCardPaymentsComponent, SegmentComponent, TransactionListComponent],
@@ -55,7 +55,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
       display: contents;
     }
 
-    /* On a phone equal parts would press the long words together. */
+    /* Tabs of equal width would squeeze the long words on a phone. */
     @media (width < 480px) {
       .tab-strip {
         --part-width: auto;
@@ -64,7 +64,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   `,
 })
 export class GatewayTabsComponent {
-  /** What DebitSuccess has taken is changed there alone. */
+  /** DebitSuccess payments can only be changed at DebitSuccess. */
   protected readonly isViewOnly = !seesMoney() || inject(BusinessService).isIncludeDebitSuccess();
   readonly page = input.required<ClientGatewayPage>();
 

@@ -3,16 +3,15 @@ import type { PagedList } from '@core/data/paged-list';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 
-/** A page that shows what a client has stored to pay with: the business's about the client, or the client's own. */
+/** A page that shows a client's payment method: either the business's page or the client's own. */
 export interface MethodHost {
-  /** Loads what the provider says of the client; empty when nothing is stored. */
+  /** Loads the provider's data about the client. Empty without a payment method. */
   readonly stored: PagedList<ServerRecord>;
-  /** What it has loaded, also with nothing stored. */
+  /** The loaded data, even without a payment method. */
   readonly settings: Signal<ServerRecord>;
   readonly client: Signal<ClientModel>;
   readonly clientName: Signal<string>;
-  /** Whether the user may take payments from the client. */
   readonly isAllowAddPayment: boolean;
-  /** With whatever is removed ends also what was taken again and again. */
+  /** Called after the payment method was removed, as recurring payments may have ended too. */
   markCollectedChanged?(): void;
 }

@@ -3,13 +3,10 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { ImgDefaultDirective } from '@core/pipes/img-default.directive';
 import { PlainDirective } from '@core/pipes/plain.directive';
 
-/** A line at the foot of a card: what it is called, and what it says. */
+/** A label and value at the bottom of the card. */
 export type CardFact = readonly [label: string, value: string];
 
-/**
- * The card or bank account that a client pays with, drawn as a card. What can be done with it stands inside, as
- * `sign-button`s.
- */
+/** A client's payment method, drawn as a card. Buttons for it go inside, as `sign-button`s. */
 @Component({
   selector: 'app-payment-card',
   imports: [ImgDefaultDirective, PlainDirective],
@@ -43,11 +40,11 @@ export type CardFact = readonly [label: string, value: string];
   styleUrl: './payment-card.component.css',
 })
 export class PaymentCardComponent {
-  /** Of the card's brand. Where nobody knows that, the provider's letter stands for it. */
+  /** The logo of the card's brand. If it is unknown, the provider's first letter is shown. */
   readonly picture = input('');
   readonly provider = input('');
   readonly title = input.required<string>();
-  /** With stars for what nobody may see. */
+  /** Hidden digits are asterisks. */
   readonly number = input.required<string>();
   readonly facts = input.required<readonly CardFact[]>();
   protected readonly defaultPicture = Gateway.DEFAULT_CARD_ICON;

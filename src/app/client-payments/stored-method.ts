@@ -3,7 +3,7 @@ import type { ServerRecord } from '@core/data/reply';
 import type { MethodType } from '@app/gateways/entry/pay-method';
 import type { CardFact } from './payment-card.component';
 
-/** The one card or bank account that a client has stored, as `app-payment-card` shows it. */
+/** A client's stored card or bank account, as `app-payment-card` shows it. */
 export interface StoredMethod {
   readonly type: MethodType;
   readonly title: string;
@@ -13,7 +13,7 @@ export interface StoredMethod {
 
 type Texts = Readonly<Record<string, string | number | null | undefined>>;
 
-/** A card comes before a bank account. The client's own pages get them under other names. */
+/** Prefers a card to a bank account. On the client's own pages, the fields have other names. */
 export function storedMethod(data: ServerRecord): StoredMethod | null {
   const card = (data['credit_card'] ?? data['card_data']) as Texts | null | undefined;
   const account = (data['direct_debit'] ?? data['bank_account_data']) as Texts | null | undefined;
@@ -41,5 +41,5 @@ const method = (
   facts: facts.map(([label, value]) => [label, String(value ?? '')]),
 });
 
-/** The provider keeps some dates to itself, and says 0. */
+/** Some providers hide the expiry date by sending 0. */
 const partOf = (part: Texts[string]) => (part === 0 ? '**' : String(part ?? '').padStart(2, '0'));

@@ -49,10 +49,7 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
     await this.list.enter();
   }
 
-  /**
-   * Clients who are missing in the cached list are shown by name, unless the user can only see their own
-   * clients.
-   */
+  /** Clients missing from the cached list are shown by name, unless the user can only see their own. */
   async #load(): Promise<readonly { id: string; card: C; client: ClientModel }[]> {
     const service = this.service() ?? {};
     const [clients, reply] = await Promise.all([

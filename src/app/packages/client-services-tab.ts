@@ -10,10 +10,7 @@ import type { ClientItemsState } from './packages.state';
 
 type Tab = 'active' | 'history';
 
-/**
- * Base of the tabs with a client's current and past packages or memberships, where the business can sell
- * another one.
- */
+/** Base of the tabs with a client's packages or memberships, where the business can sell another one. */
 @Directive()
 export abstract class ClientServicesTab<T> extends ClientPage {
   readonly #categories = inject(ServiceCateService);

@@ -11,10 +11,7 @@ import { EventConstants } from '@app/events/event.constants';
 import type { ClientMembershipModel } from './client-membership.model';
 import type { ClientMembershipItemModel } from './membership-cards';
 
-/**
- * What the payment provider knows about the client, which decides whether a membership can be linked to
- * payments.
- */
+/** What the payment provider knows about the client. It decides whether a membership can be linked. */
 export interface ClientGatewayFacts {
   readonly isStripeConnected?: boolean;
   readonly isEzidebitConnected?: boolean;

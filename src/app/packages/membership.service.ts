@@ -45,8 +45,7 @@ export class MembershipService extends MembershipRequests {
   }
 
   /**
-   * Asks whether to continue if the payment schedule has to be changed separately. `sums` says what it will
-   * cost.
+   * Asks whether to continue if the payment schedule has to be changed separately. `sums` says the new cost.
    */
   async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
     const warning = warningOf(await this.factsOf(membershipId), action);
@@ -55,8 +54,7 @@ export class MembershipService extends MembershipRequests {
   }
 
   /**
-   * Changes a payment period. The client's balance always reloads, as the change may be saved even if the
-   * reply is lost.
+   * Changes a payment period. Always reloads the balance, as a change may be saved even if the reply is lost.
    */
   async changePeriod(write: Write): Promise<ServerRecord | null> {
     try {

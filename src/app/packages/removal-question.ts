@@ -1,10 +1,7 @@
 import { markup } from '@core/records/markup';
 import { firstOf } from '@core/records/texts';
 
-/**
- * The question before a package or membership is removed from the catalogue. Names the clients who will keep
- * it.
- */
+/** The question before removing a package or membership from the catalogue. Lists the clients who keep it. */
 export function removalQuestion(kind: 'package' | 'membership', holders: readonly string[]): string {
   const question = `Are you sure you want to remove this ${kind}?`;
   const names = [...new Set(holders)];

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { NavService } from '@core/utilities/nav.service';
 
-/** Stands in a client's finances while the business has no payment provider. */
+/** Shown in a client's finances while the business has no payment provider. */
 @Component({
   selector: 'app-clients-payment-integration',
   imports: [EmptyStateComponent, IonContent],

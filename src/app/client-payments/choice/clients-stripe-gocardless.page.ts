@@ -18,7 +18,7 @@ import { hasCards } from '@app/gateways/stripe/stored-cards';
 
 addIcons({ addOutline });
 
-/** A client who has stored nothing gives a card or a bank account; who has is led to its page. */
+/** Clients without a payment method can add one here. For others, the page of their payment method opens. */
 @Component({
   selector: 'app-clients-stripe-gocardless',
   imports: [IonIcon, ListFrameComponent],
@@ -30,9 +30,9 @@ addIcons({ addOutline });
       text="No payment details stored yet"
     >
       <div slot="empty">
-        @for (way of ways; track way.type) {
-          <button type="button" class="main-button" (click)="add(way.type)">
-            <ion-icon name="add-outline" />{{ way.title }}
+        @for (method of methods; track method.type) {
+          <button type="button" class="main-button" (click)="add(method.type)">
+            <ion-icon name="add-outline" />{{ method.title }}
           </button>
         }
       </div>
@@ -53,11 +53,11 @@ export default class ClientStripeGocardlessPage extends ClientPage {
   readonly #nav = inject(NavController);
   readonly #finances = computed(() => this.state.of(clientMethod));
 
-  protected readonly ways = [
+  protected readonly methods = [
     { type: Gateway.STRIPE, title: 'Add Card (Stripe)' },
     { type: Gateway.GOCARDLESS, title: 'Add Bank Account (Gocardless)' },
   ] as const;
-  /** Never has a row: who has stored something leaves for its page. */
+  /** Always empty, as the page closes if the client has a payment method. */
   protected readonly list = new PagedList<object>({ load: () => this.#load() });
 
   protected async onClientEnter(): Promise<void> {
@@ -94,12 +94,12 @@ export default class ClientStripeGocardlessPage extends ClientPage {
     if (stored) gocardless.set(null);
     if (this.client().id !== id || !this.isOnTop()) return;
     if (!stored) {
-      // No answer has come, and the client may have something stored by now.
+      // There was no reply, so a payment method may have been saved.
       if (!gocardless()) await this.list.reload();
       return;
     }
     this.state.of(clientMethod).clearSetting();
-    // The tab of this page has to stay until the user has left it.
+    // Keep the tab of this page until the user has left it.
     await this.#nav.navigateRoot(`/clients-payments/${stored}`, { animated: false, replaceUrl: true });
     this.#pages.onPaymentTab(stored);
   }

@@ -56,7 +56,7 @@ const COLLECTS_HELD_PAYMENTS =
   '<br/><strong>Warning:</strong> If you remove this suspension, debitsuccess will charge the client for all of the ' +
   'previously suspended/missed payments onto the next scheduled cycle in full (usually not recommended).';
 
-/** A client's account at DebitSuccess: how they pay, what is taken again and again, and when it is suspended. */
+/** A client's DebitSuccess account, with its payment method, schedules and suspensions. */
 @Component({
   selector: 'app-clients-debitsuccess-integration-component',
   imports: [
@@ -82,7 +82,7 @@ export class ClientsDebitsuccessIntegrationComponent {
   readonly #seesMoney = inject(BusinessService).trainerAllowed(TrainerConstants.FINANCES_CLIENTS_PERMISSION);
 
   readonly host = input.required<MethodHost>();
-  /** The client's own list of recurring payments shows it, and nothing can be changed there. */
+  /** Whether it is in the client's own list of recurring payments, where nothing can be changed. */
   readonly isClientRecurring = input(false);
   readonly subAccounts = input<Choices<SubAccount>>();
   readonly categories = input<Choices<PaymentCategoryModel>>();
@@ -91,7 +91,7 @@ export class ClientsDebitsuccessIntegrationComponent {
   protected readonly isAllowAdd = computed(
     () => !this.isClientRecurring() && this.#seesMoney && this.host().isAllowAddPayment,
   );
-  /** The chosen one shows at once, until the service has refused it. */
+  /** A new choice is shown immediately, and undone if the service rejects it. */
   protected readonly category = linkedSignal(() => this.record().category);
   protected readonly categoryName = computed(
     () =>
@@ -178,7 +178,7 @@ export class ClientsDebitsuccessIntegrationComponent {
       await this.#changed();
   }
 
-  /** With a membership that pays there too, both can be suspended together. */
+  /** If a membership is paid there too, both can be suspended together. */
   protected async addSuspension(): Promise<void> {
     if (this.record().isMembershipConnected) {
       const look = 'modal-popup';
@@ -197,7 +197,7 @@ export class ClientsDebitsuccessIntegrationComponent {
       rowsOf<{ readonly id: string }>(
         await lastValueFrom(this.#memberships.getClientMemberships(client.id, true)),
       );
-    // The data road has told that it couldn't be read.
+    // An error message has already been shown.
     const held = await this.#loader.duringVisit(read).catch(() => null);
     if (!held) return;
     const found = held.find(({ id }) => id === membershipId);

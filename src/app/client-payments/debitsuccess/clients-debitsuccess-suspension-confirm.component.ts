@@ -8,7 +8,7 @@ import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component'
 
 addIcons({ warningOutline });
 
-/** Whether only the payments are suspended, or the membership that they are for as well. */
+/** Asks whether to suspend only the payments, or the linked membership as well. */
 @Component({
   selector: 'app-clients-debitsuccess-suspension-confirm-component',
   imports: [IonIcon, PopupFrameComponent],

@@ -6,7 +6,7 @@ import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 
-/** What the business notes about a suspension. */
+/** Edits the business's note about a suspension. */
 @Component({
   selector: 'app-clients-debitsuces-suspension-note-component',
   imports: [FORM, PopupFrameComponent],

@@ -13,7 +13,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting';
 
-/** Stops what DebitSuccess takes from a client, for a number of payments or until somebody removes the suspension. */
+/** Suspends a client's DebitSuccess payments, for a number of payments or until the suspension is removed. */
 @Component({
   selector: 'app-clients-debitsuccess-suspension-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],

@@ -13,7 +13,7 @@ import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { ClientsDebitsuccessIntegrationComponent } from './clients-debitsuccess-integration.component';
 import { debitsuccessMethod, subAccount } from './debitsuccess-record';
 
-/** The open client's account at DebitSuccess, and what was taken there. */
+/** The open client's account and payments at DebitSuccess. */
 @Component({
   selector: 'app-clients-debitsuccess',
   imports: [ClientsDebitsuccessIntegrationComponent, GatewayTabsComponent],
@@ -47,8 +47,8 @@ export default class ClientDebitsuccessPage extends ClientGatewayPage {
   protected readonly categories = new Choices('payment categories', () =>
     this.#categories.getAllWithDefault(),
   );
-  /** They belong to what the provider says, and are read with it. */
-  protected readonly subAccounts = new Choices('further accounts', async () =>
+  /** Loaded together with the provider's data about the client. */
+  protected readonly subAccounts = new Choices('other accounts', async () =>
     rowsOf<ServerRecord>(
       await lastValueFrom(this.#requests.getClientDebitsuccessSubAccounts(this.client().id)),
     ).map(subAccount),

@@ -1,11 +1,11 @@
-/** What DebitSuccess takes from a client again and again, and when it doesn't. Days are "yyyy-MM-dd". */
+/** Schedules and suspensions of payments at DebitSuccess. Days are "yyyy-MM-dd". */
 
 export interface NewSchedule {
   readonly start: string | null;
   readonly amount: number | null;
   /** One of `RepeatTypes`. */
   readonly frequency: string;
-  /** When the schedule before it ends; by itself that does on the day before the start. */
+  /** When the previous schedule ends. By default, it ends on the day before the new one starts. */
   readonly previousEnd: string | null;
 }
 
@@ -13,7 +13,7 @@ export interface NewSuspension {
   readonly indefinite: boolean;
   readonly paymentCycles: boolean;
   readonly start: string | null;
-  /** Counts only with `paymentCycles`. */
+  /** Only used with `paymentCycles`. */
   readonly cycles: number | null;
   readonly fee: number | null;
   readonly feeFrequency: string;
@@ -36,25 +36,25 @@ export const newSuspension = (): NewSuspension => ({
   feeFrequency: '',
 });
 
-const faultOfStart = (start: string | null, today: string) =>
+const startError = (start: string | null, today: string) =>
   !(start && start > today) && 'Start date must be in the future';
 
-/** What is wrong with it, for the form and for the service. */
+/** Validation errors, for the form and for the service. */
 export const faultsOfSchedule = (
   { start, amount, previousEnd }: Omit<NewSchedule, 'frequency'>,
   today: string,
 ) => ({
-  start: faultOfStart(start, today),
+  start: startError(start, today),
   amount: !(Number(amount) > 0) && 'Amount must be above 0',
   previousEnd:
     Boolean(previousEnd && start && previousEnd < start) && 'End date should not be less than start date',
 });
 
-/** What is wrong with it, for the form and for the service. */
+/** Validation errors, for the form and for the service. */
 export const faultsOfSuspension = (
   { start, paymentCycles, cycles }: Pick<NewSuspension, 'start' | 'paymentCycles' | 'cycles'>,
   today: string,
 ) => ({
-  start: faultOfStart(start, today),
+  start: startError(start, today),
   cycles: paymentCycles && !(Number(cycles) > 0) && 'Number of Payment Cycles must be above  0',
 });

@@ -22,8 +22,8 @@ import { debitsuccessMethod } from './debitsuccess-record';
 addIcons({ chevronDownOutline, chevronUpOutline, createOutline, swapHorizontalOutline, trashOutline });
 
 /**
- * The card or bank account that a client has stored with DebitSuccess, for the business and for the client. What else is
- * known of a client who pays there stands inside.
+ * A client's payment method at DebitSuccess, for the business and for the client. Other details about the
+ * client's account go inside.
  */
 @Component({
   selector: 'app-payment-gateway-debitsuccess-client-settings-component',
@@ -38,7 +38,7 @@ addIcons({ chevronDownOutline, chevronUpOutline, createOutline, swapHorizontalOu
 export class PaymentGatewayDebitsuccessClientSettingsComponent extends DebitSettings {
   readonly #user = inject(StateService).globalState.user;
 
-  /** The client's own list of recurring payments shows it: nothing begins there. */
+  /** Whether it is in the client's own list of recurring payments, where nothing can be added. */
   readonly isClientRecurring = input(false);
 
   protected readonly isShowBilling = signal(false);

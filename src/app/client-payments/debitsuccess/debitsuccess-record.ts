@@ -33,8 +33,8 @@ export interface DebitsuccessSuspension {
 }
 
 /**
- * Whether removing the suspension collects the payments that it has held. It holds none before it begins, and once it
- * has run out, they stay left out.
+ * Whether removing the suspension collects the payments that it has held. There are none before it begins,
+ * and once it has run out, they are never collected.
  */
 export function holdsPayments({ start_date, end_date }: DebitsuccessSuspension): boolean {
   const [first = '', last] = [start_date, end_date].map((day) => toDay(parse(day, 'dd MMM yyyy')));
@@ -42,7 +42,7 @@ export function holdsPayments({ start_date, end_date }: DebitsuccessSuspension):
   return first <= today && (!last || last >= today);
 }
 
-/** What DebitSuccess says of a client who pays there. */
+/** DebitSuccess's data about a client. */
 export interface DebitsuccessRecord {
   readonly reference: string;
   readonly term: string;
@@ -51,16 +51,16 @@ export interface DebitsuccessRecord {
   readonly schedules: readonly DebitsuccessSchedule[];
   readonly suspensions: readonly DebitsuccessSuspension[];
   readonly isMembershipConnected: boolean;
-  /** The client's membership that the schedules pay for. */
+  /** The id of the client's membership that the schedules pay for. */
   readonly membershipId: string;
 }
 
-/** A further account of the client, with schedules of its own. */
+/** Another account of the client, with its own schedules. */
 export interface SubAccount {
   readonly id: string;
   readonly isCancelled: boolean;
   readonly isFixedTerm: boolean;
-  /** Markup of the provider's own. */
+  /** Markup from the provider. */
   readonly note: string;
   readonly status: string;
   readonly reason: string;
@@ -85,8 +85,7 @@ const dayOf = (value: unknown) =>
   format('dd MMMM, yyyy', textOf(value)) || format('dd MMMM, yyyy', textOf(value), DATE_TIME_PATTERN);
 
 /**
- * The card or bank account as the provider knows it. Until it does, only the client's own pages show what the client has
- * entered.
+ * The payment method as the provider has it. Until then, only the client's own pages show what was entered.
  */
 export function debitsuccessMethod(data: ServerRecord, isClientApp: boolean): DebitsuccessMethod | null {
   const { card_data, bank_account_data } = data;

@@ -6,11 +6,11 @@ const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' }
 const ACCOUNT = { account_name: 'B Carter', account_no: '89', bsb: '062104' };
 const knows = (Paymethod: object) => ({ ds_customer: { Paymethod } });
 
-describe('the way to pay at DebitSuccess', () => {
+describe('DebitSuccess payment method', () => {
   it.each([
     ['nothing', {}, false, null],
     [
-      'a card that it knows, before an account',
+      'a card that the provider has, rather than a bank account',
       {
         clientpay_data: { credit_card: CARD, direct_debit: ACCOUNT },
         ...knows({ AccountHolder: 'BEN CARTER', AccountNo: 'X', CreditCardType: 'Visa' }),
@@ -19,7 +19,7 @@ describe('the way to pay at DebitSuccess', () => {
       ['**** **** **** 4242', 'BEN CARTER', '07/2031'],
     ],
     [
-      'an account whose number it hides',
+      'a bank account with a hidden number',
       {
         clientpay_data: { direct_debit: ACCOUNT },
         ...knows({ AccountHolder: 'BEN CARTER', AccountNo: 'XXXX89' }),
@@ -28,19 +28,19 @@ describe('the way to pay at DebitSuccess', () => {
       ['****89', 'BEN CARTER'],
     ],
     [
-      'a card of which only the client knows',
+      "to the client, a card that the provider doesn't have yet",
       { card_data: CARD },
       true,
       ['**** **** **** 4242', 'Ben', '07/2031'],
     ],
-    ['the same to the business', { card_data: CARD }, false, ['', '', '07/2031']],
-  ])('shows %s', (_, data, isClientApp, shown) => {
+    ['to the business, only the expiry date of that card', { card_data: CARD }, false, ['', '', '07/2031']],
+  ])('is shown: %s', (_, data, isClientApp, shown) => {
     const method = debitsuccessMethod(data, isClientApp);
     expect(method && [method.number, ...method.facts.map(([, value]) => value)]).toEqual(shown);
   });
 });
 
-it('finds the membership that the schedules pay for, and each suspension’s note', () => {
+it('finds the membership that the schedules pay for, and the notes of suspensions', () => {
   const data = {
     has_membership_connected: '1',
     ds_schedules: { 1: { ds_id: '5', membership_client_id: '17' }, 2: { ds_id: '6' } },
@@ -69,7 +69,7 @@ it.each([
   setClock();
 });
 
-it('shows a further account of which little is known', () => {
+it('shows another account of which little is known', () => {
   expect(subAccount({ id: 7, status: 'active' })).toMatchObject({
     isCancelled: false,
     term: '',
@@ -88,14 +88,14 @@ it.each([
     { start: '2026-12-24', amount: 5, previousEnd: '2026-12-23' },
     ['End date should not be less than start date'],
   ],
-])('a schedule %j has the faults %j', (schedule, faults) => {
-  expect(Object.values(faultsOfSchedule(schedule, TODAY)).filter(Boolean)).toEqual(faults);
+])('a schedule %j has the errors %j', (schedule, errors) => {
+  expect(Object.values(faultsOfSchedule(schedule, TODAY)).filter(Boolean)).toEqual(errors);
 });
 
 it.each([
   [{ start: '2026-12-24', paymentCycles: false, cycles: null }, []],
   [{ start: '2026-12-24', paymentCycles: true, cycles: 0 }, ['Number of Payment Cycles must be above  0']],
   [{ start: null, paymentCycles: true, cycles: 2 }, [START]],
-])('a suspension %j has the faults %j', (suspension, faults) => {
-  expect(Object.values(faultsOfSuspension(suspension, TODAY)).filter(Boolean)).toEqual(faults);
+])('a suspension %j has the errors %j', (suspension, errors) => {
+  expect(Object.values(faultsOfSuspension(suspension, TODAY)).filter(Boolean)).toEqual(errors);
 });

@@ -9,7 +9,7 @@ import { WHAT_ENDS } from '@app/gateways/what-ends';
 
 addIcons({ warningOutline });
 
-/** Asks before the card or bank account of a direct debit is removed: more than that ends with it. */
+/** Asks before a direct debit payment method is removed, and says what else will end. */
 @Component({
   selector: 'app-payment-gateway-delete-debit-component',
   imports: [IonIcon, PopupFrameComponent],

@@ -12,7 +12,7 @@ import { storedMethod } from '../stored-method';
 import { PaymentGatewayEzidebitClientSettingsComponent } from './ezidebit-client-settings.component';
 import { ezidebitPaymentFields } from './ezidebit-payment-fields';
 
-/** The open client's card or bank account at Ezidebit, and what was taken from it. */
+/** The open client's payment method and payments at Ezidebit. */
 @Component({
   selector: 'app-clients-ezidebit',
   imports: [GatewayTabsComponent, PaymentGatewayEzidebitClientSettingsComponent],

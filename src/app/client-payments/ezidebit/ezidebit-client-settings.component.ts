@@ -12,7 +12,7 @@ import { storedMethod } from '../stored-method';
 
 addIcons({ createOutline, swapHorizontalOutline, trashOutline });
 
-/** The card or bank account that a client has stored with Ezidebit, for the business and for the client. */
+/** A client's payment method at Ezidebit, for the business and for the client. */
 @Component({
   selector: 'app-payment-gateway-ezidebit-client-settings-component',
   imports: [IonIcon, ListFrameComponent, PaymentCardComponent, PlainDirective],

@@ -1,12 +1,12 @@
 import { ezidebitPaymentFields } from './ezidebit-payment-fields';
 
-const SIGN = '<i class="fa fa-undo" title="" data-original-title="Refunded on 3 May"></i>';
+const ICON = '<i class="fa fa-undo" title="" data-original-title="Refunded on 3 May"></i>';
 
 it.each([
-  ['the sign beside the amount', `$5 ${SIGN}`, { amount: 5 }, 'Refunded on 3 May'],
-  ['nothing without the refund itself', `$5 ${SIGN}`, undefined, undefined],
-  ['nothing without the sign', '$5', { amount: 5 }, undefined],
-  ['no other sign', `$5 ${SIGN.replace('fa-undo', 'fa-info')}`, { amount: 5 }, undefined],
+  ['the icon beside the amount', `$5 ${ICON}`, { amount: 5 }, 'Refunded on 3 May'],
+  ['nothing without the refund itself', `$5 ${ICON}`, undefined, undefined],
+  ['nothing without the icon', '$5', { amount: 5 }, undefined],
+  ['no other icon', `$5 ${ICON.replace('fa-undo', 'fa-info')}`, { amount: 5 }, undefined],
 ])('a refund is explained by %s', (_, amount, refund_data, refunded_tooltip) => {
   const explained = refunded_tooltip && { refund_data, refunded_tooltip };
   expect(ezidebitPaymentFields({ amount, refund_data, status: 'refunded' })).toEqual({

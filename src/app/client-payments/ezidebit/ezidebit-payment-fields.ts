@@ -2,7 +2,7 @@ import type { ServerRecord } from '@core/data/reply';
 
 const TITLE = 'data-original-title="';
 
-/** What only the provider knows of a payment. How it was refunded stands in the sign beside the amount. */
+/** Details that only the provider has. The icon beside the amount contains the explanation of a refund. */
 export function ezidebitPaymentFields(row: ServerRecord): object {
   const { status, status_tooltip, is_deleteable, refund_data } = row;
   const amount = String(row['amount'] ?? '');

@@ -10,7 +10,7 @@ import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { PaymentGatewayGocardlessClientSettingsComponent } from './gocardless-client-settings.component';
 
-/** The open client's mandate, and what was taken by it. */
+/** The open client's GoCardless mandate, and the payments collected with it. */
 @Component({
   selector: 'app-clients-gocardless',
   imports: [GatewayTabsComponent, PaymentGatewayGocardlessClientSettingsComponent],
@@ -27,7 +27,7 @@ export default class ClientGocardlessPage extends ClientGatewayPage {
   protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
     gateways.getClientGoCardless(clientId).pipe(map(payloadOf<ServerRecord>));
 
-  /** Only the provider knows how a debit went, and that it is one. */
+  /** Only the provider knows the status of a direct debit, and whether it is a payment. */
   protected override toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
     const { is_payment, status_tooltip } = row;
     return new TransactionModel({ ...super.toPayment(row, client), is_payment, status_tooltip });

@@ -18,7 +18,7 @@ import type { MethodHost } from '../method-host';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 
-/** The bank account and the mandate that a client has given, for the business and for the client. */
+/** A client's bank account and mandate at GoCardless, for the business and for the client. */
 @Component({
   selector: 'app-payment-gateway-gocardless-client-settings-component',
   imports: [

@@ -18,7 +18,7 @@ const SUSPEND = 'Suspend recurring payment';
 const RESUME = 'Remove suspension';
 const REPLACE = ['Replace payment method', 'Replace recurring payment'];
 
-describe('What Paysmart collects', () => {
+describe('Paysmart payments', () => {
   beforeEach(() =>
     TestBed.configureTestingModule({
       providers: [
@@ -29,15 +29,15 @@ describe('What Paysmart collects', () => {
   );
 
   it.each<[who: string, may: boolean, isOwn: boolean, data: ServerRecord, actions: readonly string[]]>([
-    ['who may take payments', true, false, {}, [ADD]],
-    ['who may take payments', true, false, collected, [SUSPEND, ...REPLACE]],
-    ['who may take payments', true, false, suspended, [RESUME, ...REPLACE]],
+    ['staff who can take payments', true, false, {}, [ADD]],
+    ['staff who can take payments', true, false, collected, [SUSPEND, ...REPLACE]],
+    ['staff who can take payments', true, false, suspended, [RESUME, ...REPLACE]],
     ['other staff', false, false, {}, []],
     ['other staff', false, false, collected, []],
     ['other staff', false, false, suspended, []],
     ['the client', true, true, {}, []],
     ['the client', true, true, suspended, []],
-  ])('is changed by %s as far as they may: %s, %s, %o', async (_, may, isOwn, data, actions) => {
+  ])('offer %s only the actions they can use: %s, %s, %o', async (_, may, isOwn, data, actions) => {
     const stored = TestBed.runInInjectionContext(() => new PagedList<ServerRecord>({ load: async () => [] }));
     stored.show(data === collected || data === suspended ? [data] : []);
     const fixture = TestBed.createComponent(ClientsPaysmartIntegrationComponent);

@@ -16,7 +16,7 @@ import { paysmartRecord } from './paysmart-record';
 
 addIcons({ cardOutline, pauseCircleOutline, playCircleOutline, swapHorizontalOutline });
 
-/** What Paysmart collects from a client, which the business sets up, suspends and resumes. */
+/** A client's recurring payment at Paysmart, which the business can set up, suspend and resume. */
 @Component({
   selector: 'app-clients-paysmart-integration-component',
   imports: [IonIcon, ListFrameComponent, PaymentCardComponent, SafePipe],
@@ -44,7 +44,7 @@ export class ClientsPaysmartIntegrationComponent {
   readonly #writes = inject(WriteService);
 
   readonly host = input.required<MethodHost>();
-  /** The client's own pages show it, and nothing can be done there. */
+  /** Whether it is on the client's own pages, where nothing can be changed. */
   readonly isClientRecurring = input(false);
 
   protected readonly record = computed(() => paysmartRecord(this.host().settings()));

@@ -12,7 +12,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { FEE_FREQUENCIES, faultsIn, newSuspension } from './suspension';
 
-/** Stops what Paysmart collects from a client, for a while or until somebody resumes it. */
+/** Suspends a client's Paysmart payments, for some time or until they are resumed. */
 @Component({
   selector: 'app-clients-paysmart-suspension-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],

@@ -11,7 +11,7 @@ import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { ClientsPaysmartIntegrationComponent } from './clients-paysmart-integration.component';
 import { paysmartRecord } from './paysmart-record';
 
-/** What Paysmart collects from the open client, and what it has taken. */
+/** The open client's recurring payment and past payments at Paysmart. */
 @Component({
   selector: 'app-clients-paysmart',
   imports: [ClientsPaysmartIntegrationComponent, GatewayTabsComponent],

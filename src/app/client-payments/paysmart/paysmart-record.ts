@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { type StoredMethod, storedMethod } from '../stored-method';
 
-/** What Paysmart collects from a client, and from where. The lines and the agreement are the provider's own markup. */
+/** A client's payment method and payments at Paysmart. Lines and agreement are markup from the provider. */
 export interface PaysmartRecord {
   readonly method: StoredMethod | null;
   readonly lines: readonly { readonly label: string; readonly text: string }[];

@@ -1,8 +1,8 @@
-/** A pause of what Paysmart collects, by the names of the request. Days are "yyyy-MM-dd". */
+/** A suspension of Paysmart payments, with the field names of the request. Days are "yyyy-MM-dd". */
 export interface Suspension {
   readonly is_unlimited_suspension: boolean;
   readonly suspension_start_date: string | null;
-  /** Counts for nothing while the suspension is unlimited. */
+  /** Ignored if the suspension is unlimited. */
   readonly suspension_end_date: string | null;
   readonly show_suspension_fee: boolean;
   readonly suspension_fee: number | null;
@@ -23,7 +23,7 @@ export const newSuspension = (): Suspension => ({
   suspension_fee_frequency: FEE_FREQUENCIES[0].key,
 });
 
-/** What is wrong with its days, for the form and for the service. */
+/** Validation errors of the dates, for the form and for the service. */
 export function faultsIn(
   {
     is_unlimited_suspension,

@@ -33,7 +33,7 @@ addIcons({
   trashOutline,
 });
 
-/** What is taken from a client again and again, with all that can be done with it. */
+/** A client's recurring payments, each with a menu. */
 @Component({
   selector: 'app-clients-recurring-card-payments-component',
   imports: [IonIcon, ListFrameComponent, PlainDirective, RecurringRowBodyComponent],

@@ -9,7 +9,7 @@ import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { PaymentGatewayStripeClientSettingsComponent } from './stripe-client-settings.component';
 
-/** The open client's cards, and what was taken from them. */
+/** The open client's cards and payments at Stripe. */
 @Component({
   selector: 'app-clients-stripe',
   imports: [GatewayTabsComponent, PaymentGatewayStripeClientSettingsComponent],

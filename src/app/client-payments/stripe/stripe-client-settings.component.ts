@@ -17,9 +17,9 @@ import type { MethodHost } from '../method-host';
 
 addIcons({ addOutline, trashOutline });
 
-const GOES_ON = 'Recurring payments go on with another stored card.';
+const USES_OTHER_CARD = 'Recurring payments will be taken from another stored card.';
 
-/** The cards that a client has stored with Stripe, for the business and for the client. */
+/** A client's cards at Stripe, for the business and for the client. */
 @Component({
   selector: 'app-payment-gateway-stripe-client-settings-component',
   imports: [ImgDefaultDirective, IonIcon, ListFrameComponent, PaymentCardComponent],
@@ -43,7 +43,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const known = new Set([primary, ...others].map((card) => card?.id));
     if (!(await this.#gateways.openForm(Gateway.STRIPE, inputs))) return;
     await this.host().stored.reload();
-    // The one before stays the primary card, also when it was just declined.
+    // The previous card stays the primary one, even if it was just declined.
     const added = this.cards().others.find(({ id }) => !known.has(id));
     if (added) await this.setDefault(added, { message: 'Use this card from now on?' });
   }
@@ -59,7 +59,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? WHAT_ENDS : GOES_ON}`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? WHAT_ENDS : USES_OTHER_CARD}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',

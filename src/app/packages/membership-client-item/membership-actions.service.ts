@@ -79,10 +79,7 @@ export interface HeldMembership {
   readonly changed: (lists: string) => unknown;
 }
 
-/**
- * What the business can do with a client's membership. After a change, the lists that show it reload as soon
- * as they are visible.
- */
+/** What the business can do with a client's membership. Lists that show it reload after a change. */
 @Injectable({ providedIn: 'root' })
 export class MembershipActions {
   readonly #alert = inject(AlertService);

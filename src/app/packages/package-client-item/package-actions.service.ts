@@ -48,10 +48,7 @@ export interface HeldPackage {
   readonly changed: (lists: string) => unknown;
 }
 
-/**
- * What the business can do with a client's package. After a change, the lists that show it reload as soon as
- * they are visible.
- */
+/** What the business can do with a client's package. Lists that show it reload after a change. */
 @Injectable({ providedIn: 'root' })
 export class PackageActions {
   readonly #alert = inject(AlertService);
@@ -66,10 +63,7 @@ export class PackageActions {
     return !paidByCard || this.#payments.isAllowed;
   }
 
-  /**
-   * The menu of a card. The name can be edited on the client's pages, but not in the list of a package's
-   * clients.
-   */
+  /** The menu of a card. The name can only be edited on the client's pages, not in the catalogue. */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
     const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.held;
     return [

@@ -25,8 +25,7 @@ import { type HeldPackage, type Holder, PackageActions } from './package-actions
 import { PackageCreditAllocationComponent } from './package-credit-allocation.component';
 
 /**
- * The tap that leaves the credits field opens a question. It must not open a menu as well, even on another
- * card.
+ * The tap that leaves the credits field opens a question. It must not open a menu too, even on another card.
  */
 const isAsking = signal(false);
 
