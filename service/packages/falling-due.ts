@@ -81,7 +81,10 @@ export function amountsToCollect(
   });
 }
 
-/** Collects a payment. `amount` is null during a suspension. `payment` is null if nothing was received. */
+/**
+ * Collects a payment. `amount` is null during a suspension, and 0 if nothing is owed. `payment` is null if nothing was
+ * received.
+ */
 export function take(
   context: Context,
   due: Due,
