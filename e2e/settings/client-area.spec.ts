@@ -129,7 +129,7 @@ test("hidden pages can't be opened by their address", async ({ page, signIn, own
   await expect(page.locator('app-bookings-classes')).toBeVisible();
 });
 
-test('a client on a page that has been hidden is told, and leaves it', async ({ page, signIn, owner }) => {
+test('opening a page that has just been hidden shows a message', async ({ page, signIn, owner }) => {
   const known = page.waitForResponse('**/client_check_settings/');
   await signIn('client@example.com');
   await known;

@@ -116,7 +116,7 @@ test("a booking is only emailed to the class's trainer if the owner chooses so",
   const { id: event_id } = await saveEvent(owner, newClass(values));
   expect(await client.set('client_do_class_booking', { event_id })).toEqual({ success: true });
   await page.goto(`${service.url}/outbox`);
-  const letters = page.getByRole('article').filter({ hasText: 'Hannah Lindqvist has booked a class' });
-  await expect(letters).toHaveCount(1);
-  await expect(letters).toContainText(`To ${marcus?.email}`);
+  const emails = page.getByRole('article').filter({ hasText: 'Hannah Lindqvist has booked a class' });
+  await expect(emails).toHaveCount(1);
+  await expect(emails).toContainText(`To ${marcus?.email}`);
 });

@@ -183,7 +183,7 @@ test('a status change can be cancelled, and moves the trainer to the other tab',
   await expect(list.getByText('Jess Tran')).toBeVisible();
 });
 
-test('a trainer who loses the right to the open page is told, and leaves it', async ({
+test('a trainer who has lost a right sees a message when opening its page', async ({
   page,
   signIn,
   service,

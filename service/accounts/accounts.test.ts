@@ -13,7 +13,8 @@ before(async () => {
 });
 after(() => service.close());
 
-const isOver = async (session: Visitor) => (await session.ask('get', 'user_logined', {})).error_code === 403;
+const hasEnded = async (session: Visitor) =>
+  (await session.ask('get', 'user_logined', {})).error_code === 403;
 
 /** Opens the link in the latest email and sets the new password. */
 async function choosePassword(password: string): Promise<number> {
@@ -81,7 +82,7 @@ describe('signing in', () => {
       await visitor.signIn('owner@example.com'),
     ];
     await first.post('/logout/', { token: first.token });
-    assert.deepEqual([await isOver(first), await isOver(second)], [true, false]);
+    assert.deepEqual([await hasEnded(first), await hasEnded(second)], [true, false]);
   });
 
   it('users can only switch between accounts of the same login', async () => {
@@ -96,7 +97,7 @@ describe('signing in', () => {
     assert.equal(foreign.error, true);
     const switched = await visitor.login({ reload: true, token: session.token, extra_pt_id: target.id });
     assert.equal(switched.result.user.id, target.id);
-    assert.ok(await isOver(session));
+    assert.ok(await hasEnded(session));
   });
 
   it('trainers can switch between the businesses they work for', async () => {
@@ -170,14 +171,14 @@ describe('signing in', () => {
       const switchTo = (signin_with_client_id: string) =>
         visitor.login({ reload: true, token: session.token, signin_with_client_id });
       await owner.set('client', { cid, ...suspend });
-      assert.deepEqual([await isOver(session), (await switchTo(second.client_id)).error], [true, true]);
+      assert.deepEqual([await hasEnded(session), (await switchTo(second.client_id)).error], [true, true]);
       await owner.set('client', { cid, ...restore });
-      assert.equal(await isOver(session), false);
+      assert.equal(await hasEnded(session), false);
     }
     const device = { remember_me: 1, device_token: 'B80', family_client_id: member.client_id };
     const session = await visitor.signIn('family@example.com', device);
     await owner.set('client', { cid, password: demoPassword });
-    assert.ok(await isOver(session));
+    assert.ok(await hasEnded(session));
     assert.deepEqual(await visitor.get('remembered_users', device), {});
   });
 });
@@ -210,7 +211,7 @@ describe('remembered accounts', () => {
     // A repeated request succeeds, as the reply to the first one may have been lost.
     for (const { success } of [await send(), await send()]) assert.equal(success, true);
     assert.match((await send({ new_password: 'another-secret' })).error, /current password is incorrect/);
-    assert.deepEqual([await restore(id, 'B77'), await isOver(session)], [{}, false]);
+    assert.deepEqual([await restore(id, 'B77'), await hasEnded(session)], [{}, false]);
   });
 });
 
@@ -296,7 +297,7 @@ describe('new accounts', () => {
     const before = await visitor.signIn('client@example.com');
     assert.equal((await visitor.set('reset_password', { email: ' Client@example.com ' })).success, true);
     assert.equal(await choosePassword('a-fresh-start'), 200);
-    assert.ok(await isOver(before));
+    assert.ok(await hasEnded(before));
     await visitor.signIn('client@example.com', { password: 'a-fresh-start' });
     assert.equal((await visitor.login({ email: 'client@example.com', password: demoPassword })).error, true);
   });
@@ -382,7 +383,7 @@ describe('new accounts', () => {
       const switched = await visitor.login({ reload: true, token, family_client_id: target.account_id });
       assert.equal(switched.error, true);
     }
-    assert.equal(await isOver(session), false);
+    assert.equal(await hasEnded(session), false);
   });
 
   it("a reset link expires after a day, and other websites can't read the outbox", async () => {

@@ -63,16 +63,16 @@ it("guessing a password delays neither its owner's phone nor other people", asyn
       const body = { email, password, device_token, remember_me: 1 };
       const answer = () => login(service as Service, body);
       const reply = (await guard(LOGIN, source, body, answer)) as { error?: true };
-      return { waited, isIn: !reply.error };
+      return { waited, isSignedIn: !reply.error };
     };
-    const immediate = { waited: 0, isIn: true };
+    const immediate = { waited: 0, isSignedIn: true };
     assert.deepEqual(await signIn('home', 'C31', demoPassword), immediate);
     for (let time = 0; time < 13; time++) await signIn('gym', 'C32', 'a-guess');
     assert.ok((await signIn('gym', 'C32', 'a-guess')).waited > 0);
     assert.deepEqual(await signIn('gym', 'C31', demoPassword), immediate);
     assert.deepEqual(await signIn('home', 'C33', demoPassword), immediate);
     assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), immediate);
-    assert.ok((await signIn('gym', 'C34', demoPassword)).isIn);
+    assert.ok((await signIn('gym', 'C34', demoPassword)).isSignedIn);
 
     // Registering a business with a victim's email address gives no further guesses of the victim's password.
     const attacker = {
@@ -86,7 +86,7 @@ it("guessing a password delays neither its owner's phone nor other people", asyn
     let longest = 0;
     for (let time = 0; time < 3; time++) {
       const phone = `E${time}`;
-      assert.ok((await signIn('cafe', phone, attacker.password, attacker.email)).isIn);
+      assert.ok((await signIn('cafe', phone, attacker.password, attacker.email)).isSignedIn);
       for (let guess = 0; guess < 5; guess++)
         longest = Math.max(longest, (await signIn('cafe', phone, 'a-guess', attacker.email)).waited);
     }

@@ -33,7 +33,7 @@ function discountOn(service: Stored<Sold>, request: Fields, context: Context): S
   return code;
 }
 
-const USED_UP = "You've used this discount code as many times as you can.";
+const USED_UP = "You can't use this discount code again.";
 
 /** Whether the signed-in client has bought this with the code as often as allowed. */
 function isUsedUp(

@@ -121,7 +121,7 @@ export function servicesOf<T extends { readonly order: number }>(
   }));
 }
 
-/** What the client has bought of an item, except deleted purchases. */
+/** The client's purchases of an item, except deleted ones. */
 export const heldBy = (
   context: Context,
   clientId: string | null,

@@ -218,7 +218,7 @@ describe('a payment method', () => {
     assert.notEqual((await client.get('user_logined')).email, 'bills@example.com');
   });
 
-  it('from a bank becomes active after a few days, when the client gets the receipt', async () => {
+  it('for direct debit becomes active after a few days, when the receipt is sent', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     await owner.set('client_area_settings', { send_receipt_after_online_payments: true });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });

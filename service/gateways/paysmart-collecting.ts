@@ -69,7 +69,7 @@ function termsOf(
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
   const [price, day] = [context.price(amount), dayText(start_date)];
   const payment: Line = ['Payment', plainMarkup(name)];
-  if (term_count === 1) return [payment, ['Amount', price], ['Taken once', day]];
+  if (term_count === 1) return [payment, ['Amount', price], ['Payment date', day]];
   return [
     payment,
     ['Amount', `${price} per ${period?.periodTitle ?? 'period'}`],

@@ -59,7 +59,7 @@ const UNTIL = { suspension_start_date: '2026-03-12', suspension_end_date: '2026-
 it('a recurring payment can be suspended until a day, or until it is resumed', async () => {
   assert.ok((await suspend(owner, UNTIL)).error);
   await collect(owner, 'Test', 1);
-  const { Amount, 'Taken once': day } = (await read()).lines;
+  const { Amount, 'Payment date': day } = (await read()).lines;
   assert.deepEqual([Amount, day], ['$65.50', '20 Mar 2026']);
   await collect(owner, '<img src=x>Coaching');
   assert.deepEqual((await read()).lines, {

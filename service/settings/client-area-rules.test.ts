@@ -22,9 +22,9 @@ const rule = async (settings: object) =>
 const mails = async (words: string) =>
   (await (await fetch(`${running.url}/outbox`)).text())
     .split('<article>')
-    .filter((letter) => letter.includes(words));
+    .filter((email) => email.includes(words));
 
-it('pages hidden from clients are refused to them, but not to the business', async () => {
+it("clients can't load hidden pages, but the business can", async () => {
   const pages = [
     ['hide_assessments', 'client_assessment_data'],
     ['hide_nutrition', 'get_client_nutrition_plans'],
@@ -73,17 +73,17 @@ it('pages hidden from clients are refused to them, but not to the business', asy
 });
 
 it('the store can be closed to leads only', async () => {
-  const isShut = async () => [
+  const closedFlags = async () => [
     (await client.get('client_store_data')).no_store_available,
     (await client.get('client_check_settings')).mywebsite.hide_online_store_purchases,
   ];
   const record = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   await rule({ hide_online_store_purchases: 1 });
-  assert.deepEqual(await isShut(), [0, 0]);
+  assert.deepEqual(await closedFlags(), [0, 0]);
   assert.equal((await owner.set('client', { ...record, cid: self, status: 'lead' })).error, undefined);
-  assert.deepEqual(await isShut(), [1, 1]);
+  assert.deepEqual(await closedFlags(), [1, 1]);
   await rule({ hide_online_store_purchases: 0 });
-  assert.deepEqual(await isShut(), [0, 0]);
+  assert.deepEqual(await closedFlags(), [0, 0]);
 });
 
 it("emails follow the settings, and link to the business's own site", async () => {

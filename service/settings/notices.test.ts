@@ -48,15 +48,15 @@ const ok = async (visitor: Visitor, code: string, request: object) => {
 };
 const notices = (values: object) => ok(owner, 'settings', { mode: 'notifications', ...values });
 
-const letters = async () =>
+const outboxMessages = async () =>
   (await (await fetch(`${running?.url}/outbox`)).text()).split('<article>').slice(1);
 async function sentBy(act: () => Promise<unknown>): Promise<string[]> {
-  const { length } = await letters();
+  const { length } = await outboxMessages();
   await act();
-  return (await letters()).slice(0, -length || undefined);
+  return (await outboxMessages()).slice(0, -length || undefined);
 }
 const addresses = (sent: readonly string[]) =>
-  sent.map((letter) => /To (\S+),/i.exec(letter)?.[1] ?? '').sort();
+  sent.map((message) => /To (\S+),/i.exec(message)?.[1] ?? '').sort();
 
 it("notifies only the chosen trainers about a client's bookings", async () => {
   const trainer_id = other.id;
@@ -95,8 +95,8 @@ it("includes the client's email and phone only if the business chooses to", asyn
   for (const isOn of [0, 1]) {
     await notices({ email_include_clients_email: isOn, email_include_clients_number: 1 - isOn });
     const { id: event_id } = await save(owner, newClass({ class_rate: 0, time: `1${isOn}:00` }));
-    const [letter = ''] = await sentBy(() => ok(client, 'client_do_class_booking', { event_id }));
-    assert.deepEqual([letter.includes(email), letter.includes(phone1)], [isOn === 1, isOn === 0]);
+    const [message = ''] = await sentBy(() => ok(client, 'client_do_class_booking', { event_id }));
+    assert.deepEqual([message.includes(email), message.includes(phone1)], [isOn === 1, isOn === 0]);
   }
 });
 
@@ -110,7 +110,7 @@ it('sends booking emails from the trainer or owner, unless clients opt out', asy
   const book = async (time: string) => {
     const { id: event_id } = await save(owner, newClass({ class_rate: 0, trainer_id: other.id, time }));
     const sent = await sentBy(() => ok(client, 'client_do_class_booking', { event_id }));
-    return sent.filter((letter) => letter.includes('Your class')).join();
+    return sent.filter((message) => message.includes('Your class')).join();
   };
   assert.ok((await book('10:00')).includes(names.get(other.id) ?? '?'));
   await notices({ email_clients_use_owner_name_as_sender: 1 });
@@ -137,8 +137,8 @@ it('notifies once when a package runs low, is about to end or has ended', async 
   const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   const notified = async (act: () => Promise<unknown>) =>
     (await sentBy(act))
-      .filter((letter) => letter.includes('Spring '))
-      .map((letter) => `${/Spring ([^<]*)/.exec(letter)?.[1]} > ${addresses([letter])[0]}`)
+      .filter((message) => message.includes('Spring '))
+      .map((message) => `${/Spring ([^<]*)/.exec(message)?.[1]} > ${addresses([message])[0]}`)
       .sort();
 
   await assign();
@@ -182,7 +182,7 @@ it('notifies when memberships are about to end or have ended, even days later', 
   const notified = async (day: string) => {
     today = day;
     const sent = await sentBy(() => owner.get('user_logined'));
-    return sent.flatMap((letter) => /: Spring ([^<]*)/.exec(letter)?.[1] ?? []);
+    return sent.flatMap((message) => /: Spring ([^<]*)/.exec(message)?.[1] ?? []);
   };
   assert.deepEqual(await notified('2026-03-17'), []);
   assert.deepEqual(await notified('2026-03-26'), ['has 1 period remaining']);
@@ -263,8 +263,8 @@ it('sends reminders at the times chosen by the business or the client', async ()
   const notified = async (day: string, hour: string) => {
     [today, time] = [day, hour];
     const sent = await sentBy(() => owner.get('user_logined'));
-    const about = sent.filter((letter) => /Dawn|\$10\.01/.test(letter));
-    return about.map((letter) => /<h2>([^<]*)/.exec(letter)?.[1]).sort();
+    const about = sent.filter((message) => /Dawn|\$10\.01/.test(message));
+    return about.map((message) => /<h2>([^<]*)/.exec(message)?.[1]).sort();
   };
   assert.deepEqual(await notified('2026-03-11', '08:59'), []);
   assert.deepEqual(await notified('2026-03-11', '09:00'), ['Your payment on 12 Mar 2026']);

@@ -35,7 +35,7 @@ function resumeMembershipPayments(request: Fields, context: Context): void {
   linkMembership(request, context);
 }
 
-/** Collects the unpaid rest of a package automatically again. */
+/** Resumes automatic payments for the rest of a package. */
 function resumePackagePayments(request: Fields, context: Context): void {
   const held = recordFor(context, clientPackages, request['package_client_id']);
   if (!held.was_collected) return;

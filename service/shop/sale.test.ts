@@ -37,7 +37,7 @@ function twoClients(): [Context, Context] {
   return [sold, buying];
 }
 
-/** The latest purchase, charge and payment, without ids and without who sold it. */
+/** The latest purchase, charge and payment, without the ids and the seller. */
 function latestRecords(context: Context, held: object | undefined) {
   const { charges, payments } = ledgerOf(context, context.clientId ?? '');
   const withoutIds = (record: object | undefined): unknown =>

@@ -71,7 +71,7 @@ export const fullCostOf = (service: Membership): number | null =>
  * - `mode`: the type of item
  * - the discount, and for memberships the start date and `membership_once_off_purchase`
  * - `total` and `terms_key`: the price and terms the client has seen
- * - `has_duplicate` and `latest`: whether the client already had this item, and since when
+ * - `has_duplicate` and `latest`: whether the client already had this item, and when they last got it
  * - `purchase_key`: identifies the purchase, so that a repeated request doesn't buy it twice
  */
 export function storeItem(context: Context, request: Fields): StoreItem {

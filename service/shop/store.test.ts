@@ -334,7 +334,10 @@ describe('buying in the store', () => {
     assert.match(String(await costs(otherPhone)), /You already have this/);
     const duplicate = await client.get('client_store_check_buy_duplicates', otherWindow);
     assert.equal(await costs({ ...otherWindow, ...duplicate }), 10);
-    assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as many times as you can/);
+    assert.match(
+      String(await costs({ ...request, purchase_key: 'a2' })),
+      /can't use this discount code again/,
+    );
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });
 

@@ -46,7 +46,7 @@ export class SignUpNavigation {
     });
   }
 
-  /** Signs in to a new account. For clients, `place` is the id of the chosen business or location. */
+  /** Signs in to a new account. For clients, `businessId` is the id of the chosen business or location. */
   async signIn(email: string, password: string, businessId?: string): Promise<void> {
     await this.#loader.during(() => new Promise((done) => setTimeout(done, MESSAGE_TIME)));
     const user = new UserSignInModel({ email, password });

@@ -40,7 +40,7 @@ export interface PaysmartForm {
   readonly extraFields: readonly ExtraField[];
   readonly terms: readonly { readonly key: string; readonly label: string }[];
   readonly fees: readonly unknown[];
-  /** The payment that a new one replaces, or "" if none. Undefined if the service doesn't tell. */
+  /** The payment that a new one replaces, or "" if none. Undefined if the service doesn't say. */
   readonly replaces?: string;
 }
 

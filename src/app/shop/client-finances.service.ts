@@ -34,7 +34,7 @@ export class ClientFinancesService extends BaseDataService {
   /** Resumes automatic payments for a membership. */
   readonly collectMembership = (membership_client_id: string, price_seen: number) =>
     this.hapiSet('client_collect_membership', { membership_client_id, price_seen });
-  /** Collects the unpaid rest of a package automatically again. */
+  /** Resumes automatic payments for the rest of a package. */
   readonly collectPackage = (package_client_id: string, price_seen: number) =>
     this.hapiSet('client_collect_package', { package_client_id, price_seen });
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>

@@ -37,7 +37,7 @@ export abstract class StoreItemModel {
   declare readonly promoCode?: string;
   declare readonly discountId?: string;
   declare readonly discountStr?: string;
-  /** In per cent. */
+  /** In percent. */
   declare readonly discount?: number;
   /** The amount deducted. */
   declare readonly discountPrice?: number;

@@ -35,7 +35,7 @@ interface Seen {
 interface Offer {
   readonly total?: number;
   readonly terms_key?: string;
-  /** Whether the client already had this item, and since when. */
+  /** Whether the client already had this item, and when they last got it. */
   readonly has_duplicate?: 0 | 1;
   readonly latest?: string;
   readonly discount_id?: string | null;

@@ -129,7 +129,7 @@ export class ColorPicker {
   /** Shows a close button, for leaving without a choice. */
   readonly canClose = input(false);
   readonly colorChange = output<string>();
-  // eslint-disable-next-line @angular-eslint/no-output-native -- nothing in here has a native event of this name
+  // eslint-disable-next-line @angular-eslint/no-output-native -- no element here has a native event of this name
   readonly close = output<void>();
 
   protected readonly colors = Object.entries(COLORS);

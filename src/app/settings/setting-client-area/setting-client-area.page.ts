@@ -39,7 +39,10 @@ const SAVED = 'Client Area settings have been saved';
     <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
       <div [hidden]="isFormTab()">
-        <app-settings-form [isStartWrong]="wasSubmitted() && isStartWrong()" (saveName)="saveName()" />
+        <app-settings-form
+          [isStartDayMissing]="wasSubmitted() && isStartDayMissing()"
+          (saveName)="saveName()"
+        />
       </div>
       <div [hidden]="!isFormTab()">
         <app-form-setup [settings]="settings()" (settingsChange)="onFormSwitch($event)" />
@@ -75,7 +78,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   );
   protected readonly isReadable = computed(() => !this.isFormTab() || this.setup().canSave());
   protected readonly wasSubmitted = signal(false);
-  protected readonly isStartWrong = computed(() => lacksStartDay(this.record()));
+  protected readonly isStartDayMissing = computed(() => lacksStartDay(this.record()));
 
   /** Returns to the client whose form was missing, or to the menu. */
   readonly #leave = async (): Promise<void> => {

@@ -39,8 +39,7 @@ addIcons({ informationCircleOutline });
 export class SettingsForm extends AreaSection {
   readonly #modal = inject(ModalService);
 
-  /** Whether the membership start date has no day. */
-  readonly isStartWrong = input(false);
+  readonly isStartDayMissing = input(false);
   readonly saveName = output();
 
   protected readonly features = [

@@ -27,7 +27,7 @@ const LOOKS = new Map([
 
 /** Sorts the sections of the store. */
 @Component({
-  // eslint-disable-next-line @angular-eslint/component-selector -- a dialog of its own, which no template names
+  // eslint-disable-next-line @angular-eslint/component-selector -- a dialog, which no template uses
   selector: 'sort-store',
   imports: [
     IonIcon,

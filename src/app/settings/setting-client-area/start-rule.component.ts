@@ -9,7 +9,7 @@ import { MapFieldComponent } from './map-field.component';
 const daysTo = (last: number): readonly AreaChoice[] =>
   Array.from({ length: last }, (_, index) => ({ id: String(index + 1), name: String(index + 1) }));
 
-/** The day on which a membership starts that a client buys. */
+/** The day on which memberships start that clients buy online. */
 @Component({
   selector: 'app-start-rule',
   imports: [FORM, MapFieldComponent],
@@ -40,12 +40,12 @@ const daysTo = (last: number): readonly AreaChoice[] =>
             class="hanging"
             name="Day of the month"
             [choices]="datesForDayOfMonth"
-            [hasError]="isWrong()"
+            [hasError]="isDayMissing()"
             [(chosen)]="data.membership_enforce_day_of_month"
           />
         }
         @case (kinds.SPECIFIC_DATE) {
-          <app-field class="hanging" [hasError]="isWrong()">
+          <app-field class="hanging" [hasError]="isDayMissing()">
             <app-date-control
               controlId="membership-enforce-start-date"
               label="Start date"
@@ -73,8 +73,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
   `,
 })
 export class StartRuleComponent extends AreaSection {
-  /** Whether the day is missing. */
-  readonly isWrong = input(false);
+  readonly isDayMissing = input(false);
 
   readonly #today = new Date(now());
   protected readonly today = toDay(now());

@@ -20,7 +20,7 @@ export interface Notice {
   readonly to?: 'trainers' | 'assigned';
   /** The label of the option for also sending it some days before a package ends. */
   readonly expiry?: string;
-  /** Only available with Stripe. */
+  /** Without Stripe, the notification is hidden, or shown but can't be changed. */
   readonly needsStripe?: 'to show' | 'to change';
 }
 

@@ -36,12 +36,12 @@ const SENDER_HELP =
     </section>
     <ng-template #needs let-choice>
       @if (choice === own) {
-        <p class="times" [class.wrong]="isWrong()" [class.has-error]="isWrong()">
+        <p class="times" [class.wrong]="areHoursInvalid()" [class.has-error]="areHoursInvalid()">
           Between
           <input type="time" aria-label="From" [(ngModel)]="data().sms_time_restrict_from" />
           to
           <input type="time" aria-label="Until" [(ngModel)]="data().sms_time_restrict_to" />
-          @if (isWrong()) {
+          @if (areHoursInvalid()) {
             <ion-icon name="alert-circle" aria-label="Needs your attention" />
           }
         </p>
@@ -98,7 +98,7 @@ const SENDER_HELP =
 })
 export class NotificationSmsRemindersOther {
   readonly data = input.required<Fields<Settings>>();
-  readonly isWrong = input(false);
+  readonly areHoursInvalid = input(false);
   readonly senderIdChange = output<string>();
 
   protected readonly senderHelp = SENDER_HELP;

@@ -1,6 +1,6 @@
 import { notificationRequest } from '@core/people/notification-request';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
-import { hasOtherSmsNotices, isWindowWrong, readNotifications } from './read-notifications';
+import { areHoursInvalid, hasOtherSmsNotices, readNotifications } from './read-notifications';
 import { isSenderIdValid } from './sender-id';
 
 const read = (stored: object) => readNotifications(stored as Readonly<Record<string, unknown>>, '1');
@@ -97,7 +97,7 @@ describe('notification settings', () => {
     const own = (sms_time_restrict_from: string, sms_time_restrict_to: string, restrict_radio = 'time') =>
       new NotificationSettingsModel({ restrict_radio, sms_time_restrict_from, sms_time_restrict_to });
     expect(
-      [own('09:00', '08:00'), own('08:00', '08:00'), own('09:00', '08:00', 'default')].map(isWindowWrong),
+      [own('09:00', '08:00'), own('08:00', '08:00'), own('09:00', '08:00', 'default')].map(areHoursInvalid),
     ).toEqual([true, false, false]);
   });
 

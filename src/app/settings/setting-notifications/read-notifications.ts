@@ -96,6 +96,6 @@ export const hasOtherSmsNotices = (settings: Settings, before: Settings): boolea
   !isEqual(smsNotices(settings), smsNotices(before));
 
 /** Whether the hours for text messages end before they start. */
-export const isWindowWrong = (settings: Settings): boolean =>
+export const areHoursInvalid = (settings: Settings): boolean =>
   settings.restrict_radio === Settings.RESTRICT_RADIO_TIME &&
   settings.sms_time_restrict_from > settings.sms_time_restrict_to;

@@ -14,7 +14,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { allOf } from '../all-of';
 import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
-import { hasOtherSmsNotices, isWindowWrong, readNotifications, smsNotices } from './read-notifications';
+import { areHoursInvalid, hasOtherSmsNotices, readNotifications, smsNotices } from './read-notifications';
 import { SENDER_ID_TOO_LONG, isSenderIdValid } from './sender-id';
 import { SettingNotificationEmailReminders } from './setting-notification-email-reminders.component';
 import { SettingNotificationService } from './setting-notification-service.component';
@@ -48,7 +48,7 @@ const SMS_TEXT_REMINDERS = 'SMS_TEXT_REMINDERS';
           <app-setting-notification-service [data]="data" />
           <app-notification-sms-reminders-other
             [data]="data"
-            [isWrong]="isWindowWrong()"
+            [areHoursInvalid]="areHoursInvalid()"
             (senderIdChange)="onSenderIdChange($event)"
           />
         </div>
@@ -66,7 +66,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
   protected readonly emptyRecord = new NotificationSettingsModel();
   protected readonly data = fields(this.record);
   protected readonly trainers = signal<readonly TrainerModel[]>([]);
-  protected readonly isWindowWrong = computed(() => isWindowWrong(this.record()));
+  protected readonly areHoursInvalid = computed(() => areHoursInvalid(this.record()));
 
   protected readonly frame = viewChild.required(RecordFrameComponent);
   protected readonly activeTab = signal<string | null>(EMAIL_REMINDERS);
@@ -111,7 +111,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     const { restrict_radio, sms_time_restrict_from: from, sms_time_restrict_to: to } = settings;
     const isOwn = restrict_radio === NotificationSettingsModel.RESTRICT_RADIO_TIME;
     if (isOwn && !(from && to)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-    else if (isWindowWrong(settings))
+    else if (areHoursInvalid(settings))
       this.toast.danger('The second value must be greater than the first value');
     else return this.#isValidSenderId(settings);
     return false;

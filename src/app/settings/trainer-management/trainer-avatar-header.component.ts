@@ -4,7 +4,7 @@ import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { TrainerService } from '@core/people/trainer.service';
-import { chargeText } from './charge-text';
+import { keptItemsText } from './kept-items-text';
 import { FileService } from '@core/photos/file.service';
 import type { Fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
@@ -146,7 +146,7 @@ export class TrainerAvatarHeader {
   async #keptTextOf(id: string): Promise<string | null> {
     try {
       const trainer = await this.#loader.during(() => this.#trainers.getTrainerById(id));
-      return chargeText(trainer?.charge);
+      return keptItemsText(trainer?.charge);
     } catch {
       return null;
     }

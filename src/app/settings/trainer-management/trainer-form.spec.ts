@@ -62,7 +62,7 @@ describe('trainer rights', () => {
       expect(setRight(before, key, isOn), `${key} ${isOn}`).toEqual(after);
   });
 
-  it('are locked if the right they depend on expected off, or already includes them', () => {
+  it('are locked if the right they depend on is off, or already includes them', () => {
     const without = (...keys: string[]) => KEYS.filter((key) => !keys.includes(key));
     const bookings = ['CALENDAR_ALL_EDIT', 'CALENDAR_ALL_RECONCILE'];
     expect(changeable([])).toEqual(without(...bookings, ...CLIENT_STEPS));
@@ -131,7 +131,7 @@ describe('trainer form', () => {
     expect(Object.keys(sent)).not.toContain('password');
   });
 
-  it('requires a password when one expected set for the first time', () => {
+  it('requires a password when one is set for the first time', () => {
     const offAndOn = (isNew: boolean, form = toForm(stored)) => {
       const chosen = withPasswordOption(withLogin(form, true, isNew), 'set_password');
       expect(chosen.needsPassword).toBe(true);

@@ -80,7 +80,7 @@ export const toForm = (trainer: TrainerModel): TrainerForm => ({
   ...(!isEmpty(trainer.rate) && { rate: Number(trainer.rate) }),
 });
 
-/** The service stores noon in UTC, which is already the next day east of Fiji. */
+/** The service stores noon in UTC. Local time could already be the next day, e.g. in New Zealand. */
 const dayOf = (seconds: number | null | undefined): string | null => (seconds ? dayAt(seconds * 1000) : null);
 
 export const withLogin = (form: TrainerForm, isOn: boolean, isNew: boolean): TrainerForm => {

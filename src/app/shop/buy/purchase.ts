@@ -36,7 +36,7 @@ export function confirmationQuestion(item: StoreItem, priceOf: (amount: number) 
   return `Are you sure you want to purchase this ${what}${discount}?${commitment && `<br/>${commitment}`}${when}`;
 }
 
-/** How long a membership has to be paid, and the total. */
+/** How many payments the client commits to, and their total. */
 function commitmentText(
   { unlimited_membership, minimal_term, term_count, total }: StoreMembershipModel,
   priceOf: (amount: number) => string,

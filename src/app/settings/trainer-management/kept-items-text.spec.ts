@@ -1,4 +1,4 @@
-import { chargeText } from './charge-text';
+import { keptItemsText } from './kept-items-text';
 
 it.each([
   [{ clients: 0, bookings: 0 }, ''],
@@ -8,5 +8,5 @@ it.each([
     '<br/>They will keep <b>9 upcoming bookings and 2 clients</b> until you choose another trainer.',
   ],
 ])('lists the bookings and clients that a deactivated trainer keeps: %j', (charge, text) => {
-  expect(chargeText(charge)).toBe(text);
+  expect(keptItemsText(charge)).toBe(text);
 });

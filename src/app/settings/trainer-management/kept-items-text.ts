@@ -2,7 +2,7 @@ import type { TrainerModel } from '@core/people/trainer.model';
 import { counted } from '@core/records/texts';
 
 /** Says which bookings and clients a deactivated trainer keeps. Empty if there are none. */
-export function chargeText(
+export function keptItemsText(
   { clients, bookings }: TrainerModel['charge'] = { clients: 0, bookings: 0 },
 ): string {
   if (!clients && !bookings) return '';
