@@ -45,7 +45,7 @@ export const addressOf = (payer: Payer): string =>
     .join(', ');
 
 /** Returns the names of current and removed clients by id. Create this once for a whole list. */
-export function namesInBooks(context: Context): (clientId: string) => string {
+export function clientNames(context: Context): (clientId: string) => string {
   const former = new Map(
     formerClients(context)
       .all()

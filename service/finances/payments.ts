@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
-import { requireKnownClient, namesInBooks } from './former-clients.ts';
+import { requireKnownClient, clientNames } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -29,7 +29,7 @@ import {
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
 function written(context: Context): (payment: Stored<Payment>) => object {
-  const nameOf = namesInBooks(context);
+  const nameOf = clientNames(context);
   return (payment) => ({
     ...payment,
     client_name: nameOf(payment.client_id),

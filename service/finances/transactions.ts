@@ -8,7 +8,7 @@ import { idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
-import { namesInBooks } from './former-clients.ts';
+import { clientNames } from './former-clients.ts';
 import { charges, chargesOwed, explain, payments, refundsOf } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
@@ -94,7 +94,7 @@ export const refundFields = (context: Context, payment: Payment): object =>
 
 /** Converts payments and charges to rows for the app. */
 export function writer(context: Context): (row: Row) => object {
-  const nameOf = namesInBooks(context);
+  const nameOf = clientNames(context);
   return (row) => {
     const { id, client_id, date, amount, category_id } = row;
     const common = {

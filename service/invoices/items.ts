@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayText } from '../core/dates.ts';
 import { placeInMoney, placeOnInvoice, placeText } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
-import { namesInBooks } from '../finances/former-clients.ts';
+import { clientNames } from '../finances/former-clients.ts';
 import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
 import { charges, owedIn } from '../finances/ledger.ts';
 import type { onAccountOf } from '../finances/whose-money.ts';
@@ -49,7 +49,7 @@ const bookingRow = (context: Context, date: string, clientId: string) => ({
   time: format(dateOf(date), 'h:mm aaa'),
   category: '',
   location: '',
-  clients: namesInBooks(context)(clientId),
+  clients: clientNames(context)(clientId),
 });
 
 const bookingItems: Source = (context, isBilled) =>
@@ -167,7 +167,7 @@ export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> 
   } of otherCharges)
     add({
       ...{ id, type: 'event', date, isRunning: false, hasOnlyCharge: true, charge_id, cost: amount },
-      description: () => placeText(description, date, account_id && namesInBooks(context)(client_id)),
+      description: () => placeText(description, date, account_id && clientNames(context)(client_id)),
       row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
     });
   return items;

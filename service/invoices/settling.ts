@@ -7,7 +7,7 @@ import { latestFirst } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { namesInBooks } from '../finances/former-clients.ts';
+import { clientNames } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
@@ -66,7 +66,7 @@ export const invoicePaymentCodes: Area = {
         // A removed client may have made payments before.
         const clientId = idOf(request['client_id']) ?? '';
         if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
-        const [nameOf, isTheirs] = [namesInBooks(context), onAccountOf(context, clientId)];
+        const [nameOf, isTheirs] = [clientNames(context), onAccountOf(context, clientId)];
         const assigned = assignedIn(context);
         const free = payments(context).where(
           (payment) => isTheirs(payment) && amountOf(payment) > 0 && !assigned.has(payment.id),
