@@ -36,7 +36,7 @@ interface Notice {
   readonly type?: 'email' | 'sms';
   /** For automatic notifications: the setting with which the business can turn them off. */
   readonly notice?: string;
-  /** Shown as new in the client's inbox, as clients who miss it would come for nothing, or not at all. */
+  /** Shown as new in the client's inbox, because it changes whether the client has to come. */
   readonly isImportant?: boolean;
   /** Sent at the time chosen for it. */
   readonly isTimed?: boolean;

@@ -60,7 +60,7 @@ export function setClients(
   return fillPlaces(context, addBookings(context, left, added));
 }
 
-/** Removes bookings. Unless `isRefunded` is false for one, it then costs nothing. */
+/** Removes bookings, and refunds those for which `isRefunded` returns true: by default, all of them. */
 export function takeOff(
   context: Context,
   event: Stored<Event>,

@@ -48,7 +48,7 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
   if (!event.is_class) linkRequests(context, event.id, booking);
-  const unreached = tell(context, event, request, old);
+  const unreached = notifyClients(context, event, request, old);
   const saved = events(context).get(event.id);
   const paid_more = paidMoreNote(context, old);
   return {
@@ -78,11 +78,10 @@ function paidMoreNote(context: Context, before: readonly Stored<Event>[]): strin
 }
 
 /**
- * Notifies the chosen clients once for a whole series, including clients who only come to later events. New
- * clients read that they have been booked, and clients whose days were dropped from the schedule that those
- * were cancelled.
+ * Tells the chosen clients that they have been booked, or that their booking was changed or cancelled. Each
+ * gets one message for a whole series, including clients who only come to later events.
  */
-function tell(
+function notifyClients(
   context: Context,
   event: Stored<Event>,
   request: Fields,

@@ -217,10 +217,10 @@ function overlapOf(
 /** Returns whether a time overlaps the planned time slots, of which there is one a day. */
 function overlapWith(planned: readonly Window[]) {
   const byDay = new Map(planned.map((window) => [window.date, window]));
-  return (held: Pick<Window, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
-    const window = byDay.get(held.date);
-    if (!window || window.trainer_id !== held.trainer_id) return false;
-    return held.seconds_from < window.seconds_to && window.seconds_from < held.seconds_to;
+  return (time: Pick<Window, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
+    const window = byDay.get(time.date);
+    if (!window || window.trainer_id !== time.trainer_id) return false;
+    return time.seconds_from < window.seconds_to && window.seconds_from < time.seconds_to;
   };
 }
 
