@@ -27,9 +27,9 @@ const list = files.map((path) => {
 });
 writeFileSync(join(FOLDER, LIST), JSON.stringify(list));
 
-/** The files that are loaded before anything is shown: the start page, its styles, and its code with all imports. */
 const page = readFileSync(join(FOLDER, 'index.html'), 'utf8');
 const named = [...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, name]) => name);
+/** The files that are loaded before anything is shown: the start page, its styles, and its code with all imports. */
 const initial = new Set(['index.html', ...named]);
 for (const name of initial) {
   if (!name.endsWith('.js')) continue;

@@ -59,7 +59,7 @@ async function installPackages() {
   const install = `npm ci --no-audit --no-fund --loglevel=error ${patience}`;
   // If asked to stop, npm continues for most of a minute and deletes files that the next start installs. So kill it.
   if (!(await run(install, 'inherit', 'SIGKILL')))
-    fail('The packages could not be installed: npm says why above. The first start needs the internet.');
+    fail('The packages could not be installed: see the error above. The first start needs the internet.');
   writeFileSync(MARK, wanted());
 }
 
@@ -86,7 +86,7 @@ async function installBrowser() {
   }
   if (!findBrowser())
     fail(
-      'The tests need Chromium or Chrome. Install it, or name its program in the environment variable CHROMIUM.',
+      'The tests need Chromium or Chrome. Install it, or set the environment variable CHROMIUM to its path.',
     );
 }
 
