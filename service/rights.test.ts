@@ -103,7 +103,7 @@ it('clients can add family members unless the business forbids it', async () => 
     client.set('add_family_account', { parent_client_id: clientId, first, last: 'B' });
   const count = async () => (await client.get('get_list_family_accounts')).length;
   assert.ok((await add(' ')).error);
-  // Both parents add the same child, who exists once.
+  // Both parents add the same child, but only one record is created.
   for (let parent = 1; parent <= 2; parent++) assert.equal((await add()).success, true);
   assert.equal(await count(), 2);
   for (let more = 1; more < 20; more++) await add(`A${more}`);

@@ -53,7 +53,7 @@ it('only combines dates with the same payment method', () => {
   expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
   const off = { ...item({}), wanted: false };
   expect(purchaseOf([one, off])).toEqual({ paymode: 'pay_with_card', items: [one], cost: 18 });
-  // It doesn't come back when the dates reload.
+  // The removed date doesn't come back when the list reloads.
   expect(purchaseOf([item({}, {}, [off])]).items).toEqual([]);
 });
 

@@ -163,7 +163,7 @@ export default class EventInfoPage extends BasePage {
   }
 
   protected async onSessionCancel(): Promise<void> {
-    // What the client was shown still applies if the business's rule changes now.
+    // Keep the rule that the client was shown, even if the business changes it now.
     const isRequest = this.isRequest();
     const send = async (comment?: string) => {
       if (await this.#cancelSession(isRequest, comment)) return true;
