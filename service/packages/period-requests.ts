@@ -40,7 +40,7 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
 /** The reply if nothing was collected and the period is unchanged. */
 export const NOTHING_OWED = { success: 'Nothing is owed today', nothing_owed: 1 };
 
-/** The reply after a payment was retryReply. */
+/** The reply after a payment was retried. */
 export function retryReply(
   context: Context,
   { payment_id }: { readonly payment_id: string | null },
