@@ -188,6 +188,9 @@ test('a changed invoice can be emailed again', async ({ page, signIn, owner }) =
   for (const [text, price] of Object.entries({ Plan: '100', Discount: '-10' })) {
     await items.getByRole('textbox', { name: 'Description' }).fill(text);
     await items.getByRole('textbox', { name: 'Price' }).fill(price);
+    await expect(items.getByText('added to the amount the client owes')).toHaveCount(
+      text === 'Discount' ? 0 : 1,
+    );
     await items.getByRole('button', { name: 'Save' }).click();
     await expect(items.locator('li', { hasText: text })).toBeVisible();
   }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -31,6 +31,7 @@ import { type InvoiceLine, customLine } from '../invoice-line';
           [min]="-highest"
           [prefix]="state.globalState.currencySign()"
           [(model)]="price"
+          (input)="onType($event)"
         />
         @if (!isDiscount()) {
           <p slot="under" class="form-note">This will be added to the amount the client owes.</p>
@@ -76,9 +77,14 @@ export class CustomTab {
   protected readonly highest = HIGHEST_AMOUNT;
   protected readonly description = signal('');
   protected readonly price = signal<number | string | null | undefined>(null);
-  protected readonly isDiscount = computed(() => Number(this.price()) < 0);
+  /** `price` only changes when the user leaves the field, so `onType` sets this earlier. */
+  protected readonly isDiscount = linkedSignal(() => Number(this.price()) < 0);
   readonly isStarted = computed(() => Boolean(this.description() || this.price()));
   readonly isComplete = computed(() => Boolean(this.description() && this.price()));
+
+  protected onType({ target }: Event): void {
+    this.isDiscount.set(/^\D*[-−]/.test((target as HTMLInputElement).value));
+  }
 
   /** Adds the item. If something is missing, shows an error and returns false. */
   readonly save = (): boolean => {
