@@ -240,7 +240,7 @@ test('a deactivated trainer is dropped when the filter is next applied', async (
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} selected`);
 });
 
-test('a new booking is on the day selected in the week; blocked slots open', async ({
+test('a new booking is on the day selected in the week, and blocked slots can be opened', async ({
   page,
   signIn,
   owner,
@@ -479,7 +479,7 @@ test('a calendar left open on today shows the new day in the morning', async ({ 
   await expect(today).toHaveText('Fri13');
 });
 
-test('the calendar opens on the new day after a change the evening before', async ({ page, signIn }) => {
+test('the calendar opens on today, even after a change the evening before', async ({ page, signIn }) => {
   const monday = mondayAhead();
   await page.clock.setFixedTime(`${monday}T20:00:00`);
   await signIn('owner@example.com');

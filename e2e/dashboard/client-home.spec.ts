@@ -27,7 +27,7 @@ test('each part of the home page that fails can be retried', async ({ page, sign
   await expect(home.locator('app-package-client-item-small').first()).toBeVisible();
   await expect(home.getByText('Unable to load the summary.')).toBeVisible();
   const classes = home.getByRole('button', { name: /^Classes .*Upcoming/ });
-  await expect(classes, 'nobody says that there are none').not.toContainText('0');
+  await expect(classes, 'no false 0').not.toContainText('0');
   await home.getByRole('button', { name: 'Try again' }).click();
   await expect(classes).toContainText(/\d/);
   await expect(home.getByText('Unable to load')).toHaveCount(0);

@@ -1,8 +1,8 @@
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openWindow } from './event-page.ts';
+import { isLeft, openTimeslot } from './event-page.ts';
 
-interface Window {
+interface Timeslot {
   readonly id: string;
   readonly date: string;
   readonly trainer_id: string | null;
@@ -14,7 +14,7 @@ interface Window {
 async function calendar(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const trainers: { id: string }[] = await owner.get('trainers');
-  const slots = async (): Promise<Window[]> => {
+  const slots = async (): Promise<Timeslot[]> => {
     const { avail, blocked } = await owner.get('calendar_blocked_frames', {
       load_month: '2031-03-01',
       filter_trainers_ids: [],
@@ -55,7 +55,7 @@ test('recurring availability can overlap other time slots after confirmation', a
   const { trainers, slots, add } = await calendar(service.url);
   await add({ slot_trainer_id: trainers[0]?.id, 'selected-date-value': '2031-03-10' });
   await signIn('owner@example.com');
-  await openWindow(page, { date: '2031-03-03T00:00:00' });
+  await openTimeslot(page, { date: '2031-03-03T00:00:00' });
   await page.getByRole('tab', { name: 'Set Availability' }).click();
   const form = page.locator('app-event-availability-component');
   await form.getByLabel('Whole day').uncheck();
@@ -92,7 +92,7 @@ test("a time slot can't be saved until it has loaded, and keeps its trainer", as
   const timeslot = await add({});
   await signIn('owner@example.com');
   await page.route('**/data/set/calendar_timeslot/', (route) => route.abort(), { times: 1 });
-  await openWindow(page, { timeslot });
+  await openTimeslot(page, { timeslot });
   const form = page.locator('app-event-availability-component');
   await expect(form.getByText('Unable to load the time slot.')).toBeVisible();
   // Everything else has loaded.
@@ -114,7 +114,7 @@ test("a time slot can't be saved until it has loaded, and keeps its trainer", as
   ]);
 
   // Without changes, closing doesn't ask.
-  await openWindow(page, { timeslot });
+  await openTimeslot(page, { timeslot });
   await expect(form.getByLabel('Description')).toHaveValue('Dentist');
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await isLeft(page);
@@ -129,7 +129,7 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   const first = await add(WEEKLY);
   await signIn('owner@example.com');
   const form = page.locator('app-event-availability-component');
-  await openWindow(page, { timeslot: first });
+  await openTimeslot(page, { timeslot: first });
   await form.getByLabel('Description').fill('Dentist');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await isLeft(page);
@@ -137,7 +137,7 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   expect(await texts()).toEqual(['Dentist', 'Physio', 'Physio', 'Physio']);
 
   const popup = page.locator('app-timeslot-delete-popup-component');
-  await openWindow(page, { timeslot: first });
+  await openTimeslot(page, { timeslot: first });
   await form.getByRole('button', { name: 'Remove' }).click();
   await expect(popup).toContainText('Would you like to remove this single Unavailable time window');
   await popup.getByRole('button', { name: 'Delete' }).click();
@@ -145,7 +145,7 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   await isLeft(page);
   expect(await texts()).toEqual(['Physio', 'Physio', 'Physio']);
 
-  await openWindow(page, { timeslot: (await slots())[1] });
+  await openTimeslot(page, { timeslot: (await slots())[1] });
   await form.getByRole('button', { name: 'Remove' }).click();
   await popup.getByRole('switch').check();
   await popup.getByRole('button', { name: 'Delete' }).click();

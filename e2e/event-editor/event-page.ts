@@ -7,12 +7,12 @@ import { expect } from '../test.ts';
 
 /** Opens the event page with navigation state, and waits for it to load. */
 export async function openEvent(page: Page, state: object): Promise<void> {
-  await openWindow(page, state);
+  await openTimeslot(page, state);
   await expect(page.locator('app-event').getByLabel('Assigned trainer')).toHaveValue(/\d/);
 }
 
 /** Opens a time slot, which doesn't have the field "Assigned trainer". */
-export const openWindow = (page: Page, state: object): Promise<void> => openPage(page, '/event', state);
+export const openTimeslot = (page: Page, state: object): Promise<void> => openPage(page, '/event', state);
 
 export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
 

@@ -77,7 +77,7 @@ writes({
     fill: { Email: 'client@example.com' },
     taps: ['Email me reset instructions'],
   },
-  'a way back into a remembered account': {
+  'a one-tap sign-in': {
     ...REMEMBERED,
     sends: 'rememberme_restore',
     taps: [/^Sofia Marlowe/],

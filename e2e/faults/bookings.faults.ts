@@ -8,7 +8,7 @@ const who = 'client@example.com';
 const rows = (page: Page, text: string) =>
   page.locator('app-event-item-component').filter({ hasText: text, visible: true });
 const bookable = (page: Page) => rows(page, 'spaces left').first().getByRole('button').first();
-/** Late enough to be cancelled. */
+/** The last session, as it is far enough ahead to be cancelled. */
 const session = (page: Page) => rows(page, 'Personal training').last().getByRole('button').first();
 
 const waiting = (page: Page) => rows(page, 'Join Waiting').first().getByRole('button').first();
@@ -21,7 +21,7 @@ async function addSeries(page: Page): Promise<void> {
   await save(owner, newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...series }));
 }
 
-async function waitForPlace(page: Page): Promise<void> {
+async function joinWaitingList(page: Page): Promise<void> {
   const visitor = new Visitor(new URL(page.url()).origin);
   const owner = await visitor.signIn('owner@example.com');
   const [other]: { id: string }[] = await owner.get('clients');
@@ -72,22 +72,22 @@ writes({
     form: 'app-event-info',
     taps: ['Cancel this booking', 'Yes'],
   },
-  'a place on a waiting list': {
+  'a new entry on a waiting list': {
     who,
     sends: 'client_join_waiting_list',
     to: ['Bookings', 'Classes'],
     form: 'app-bookings-classes',
     taps: [waiting, 'Yes'],
   },
-  'a place given up on a waiting list': {
+  'a client leaving a waiting list': {
     who,
     sends: 'client_leave_waiting_list',
-    open: waitForPlace,
+    open: joinWaitingList,
     to: ['Bookings', 'Classes'],
     form: 'app-bookings-classes',
     taps: [circuit, 'Yes'],
   },
-  'a session that the business is to cancel': {
+  'a cancellation request': {
     who,
     sends: 'cancellation_request',
     open: askBefore,

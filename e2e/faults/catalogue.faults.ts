@@ -23,7 +23,7 @@ writes({
     taps: ['Save'],
     adds: true,
   },
-  'a product for nothing': {
+  'a free product': {
     ...NEW_PRODUCT,
     fill: { 'Product name': 'Mat' },
     taps: ['Save', 'Yes'],
@@ -48,7 +48,7 @@ writes({
     form: 'app-services-product-list',
     act: moveUp,
   },
-  'a product taken back from its buyer': {
+  'a product removed from its buyer': {
     sends: 'product_management',
     to: [...GEAR, on('Foam roller', /Active clients/)],
     form: 'app-services-product-actives',

@@ -7,7 +7,7 @@ import { writes } from './writes.ts';
 const CLIENT = ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances'];
 const CARD = { name: 'Aaliyah Brooks', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2099 };
 
-/** Adds what the request needs for this client. */
+/** Sends these requests for the client first. */
 const after =
   (...requests: readonly (readonly [code: string, fields: object])[]) =>
   async (page: Page) => {
@@ -26,7 +26,7 @@ test.describe('stripe', () => {
     form: 'app-clients-stripe app-list-frame',
   };
   writes({
-    'another default card at Stripe': { ...cards, taps: ['Set as default'] },
+    'a new default card at Stripe': { ...cards, taps: ['Set as default'] },
     'a card removed at Stripe': { ...cards, taps: ['Remove', 'Yes'] },
   });
 });

@@ -29,9 +29,9 @@ writes({
     taps: ['Save'],
   },
   'a changed client': { ...CHANGED, sends: 'client', elsewhere: { 'Important notes': 'Asthma' } },
-  "a changed client's billing address": { ...CHANGED, sends: 'client_billing_address' },
-  "a changed client's further details": { ...CHANGED, sends: 'edit_client_fields' },
-  'a link to a new password': {
+  "a client's changed billing address": { ...CHANGED, sends: 'client_billing_address' },
+  "a client's changed custom fields": { ...CHANGED, sends: 'edit_client_fields' },
+  'a password reset email for a client': {
     sends: 'restore_password',
     to: [...LIST, /^Aaliyah Brooks/, 'Edit'],
     form: 'app-clients-details',
@@ -84,7 +84,7 @@ writes({
     also: addNote,
     taps: ['Actions', inMenu('Remove')],
   },
-  'a removed note that is wanted after all': {
+  'a restored note': {
     sends: 'client_note_undo_deletion',
     to: [...BEN, 'Notes'],
     form: 'app-clients-notes',
@@ -126,7 +126,7 @@ writes({
     adds: true,
     taps: ['Save'],
   },
-  'a product taken back': {
+  'a product removed from a client': {
     sends: 'product_management',
     to: PRODUCTS,
     form: 'app-clients-products',

@@ -25,7 +25,7 @@ writes({
     form: 'app-dashboard-reminders',
     taps: ['Actions', inMenu('Highlight')],
   },
-  'a reminder done with': {
+  'a completed reminder': {
     sends: 'reminder',
     to: LIST,
     form: 'app-dashboard-reminders',

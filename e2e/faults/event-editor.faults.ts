@@ -2,7 +2,7 @@ import { type Page, expect } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
-import { fullClass, openEvent, openWindow } from '../event-editor/event-page.ts';
+import { fullClass, openEvent, openTimeslot } from '../event-editor/event-page.ts';
 import { moveUp } from '../move-up.ts';
 import { inMenu, writes } from './writes.ts';
 
@@ -57,7 +57,7 @@ async function openLunch(page: Page): Promise<void> {
   const hours = { time_from: '12:00 pm', time_to: '1:00 pm', 'selected-date-value': '2031-04-07' };
   const lunch = { mode: 'edit', type: 'blocked', block_description: 'Lunch', ...hours };
   if (!(await read())) await owner.set('calendar_timeslot', lunch);
-  await openWindow(page, { timeslot: await read() });
+  await openTimeslot(page, { timeslot: await read() });
 }
 
 writes({
@@ -77,7 +77,7 @@ writes({
     elsewhere: { Price: '71' },
     taps: ['Save'],
   },
-  'a full weekly class, and the later ones': {
+  'a full weekly class changed with the later ones': {
     sends: 'event',
     open: async (page) => {
       const { event } = await fullClass(new URL(page.url()).origin);
@@ -103,7 +103,7 @@ writes({
         page.locator('app-event-delete-component').getByRole('button', { name: 'Remove', exact: true }),
     ],
   },
-  'a client taken off a class': {
+  'a client removed from a class': {
     sends: 'event_cancel_booking_clients',
     open: async (page) => {
       const visitor = new Visitor(new URL(page.url()).origin);
@@ -124,9 +124,9 @@ writes({
     taps: ['Save', 'No'],
   },
   'the order of a waiting list': { ...WAITING, act: moveUp },
-  'a place for somebody who waits': { ...WAITING, taps: [first, inMenu('Assign to class'), 'Yes'] },
-  'somebody taken off a waiting list': { ...WAITING, taps: [first, inMenu('Delete'), 'Yes'] },
-  'somebody taken off who could not be moved up': {
+  'a client booked from a waiting list': { ...WAITING, taps: [first, inMenu('Assign to class'), 'Yes'] },
+  'a client removed from a waiting list': { ...WAITING, taps: [first, inMenu('Delete'), 'Yes'] },
+  "a removed client who couldn't be moved up": {
     sends: 'remove_from_waiting_list_failed',
     open: openUnpaid,
     form: WAITING.form,
@@ -165,7 +165,7 @@ writes({
   },
   'a time slot': {
     sends: 'calendar_timeslot',
-    open: (page) => openWindow(page, { date: '2031-03-03T00:00:00' }),
+    open: (page) => openTimeslot(page, { date: '2031-03-03T00:00:00' }),
     to: ['Set Availability'],
     form: 'app-event-availability-component',
     fill: { Type: 'Available', Description: 'Holidays' },

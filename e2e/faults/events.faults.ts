@@ -8,7 +8,7 @@ const first = (page: Page) =>
   page.locator('app-clients-events app-event-item-component').first().getByRole('button').first();
 const EVENT = ['Clients', 'Client Management', /^Ben Carter/, 'Bookings', first];
 
-/** Adds a class yesterday to the owner's own calendar. */
+/** Adds a reconciled class, held yesterday by the owner. */
 async function addReconciled(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
@@ -34,7 +34,7 @@ writes({
     also: (form) => form.getByRole('checkbox', { checked: true }).last().uncheck(),
     taps: ['Save', 'Yes'],
   },
-  'an event that is reconciled no more': {
+  'an unreconciled event': {
     sends: 'unreconcile_event',
     open: addReconciled,
     to: [

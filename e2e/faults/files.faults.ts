@@ -37,12 +37,12 @@ writes({
     sends: 'shared_documents',
     taps: ['Save'],
   },
-  'a file that no client sees any more': {
+  'a file no longer shared with clients': {
     ...SHARED,
     sends: 'shared_documents',
     taps: [RULES, inMenu('Unshare')],
   },
-  'a file for all clients that is removed': {
+  'a removed file for all clients': {
     ...SHARED,
     sends: 'shared_documents',
     taps: [RULES, inMenu('Remove'), 'Yes'],
@@ -64,8 +64,8 @@ writes({
     sends: 'client_files',
     taps: ['Save'],
   },
-  'a file that one client sees': { ...UPLOADS, sends: 'client_files', taps: [KNEE, inMenu('Share')] },
-  'a file for one client that is removed': {
+  'a file shared with one client': { ...UPLOADS, sends: 'client_files', taps: [KNEE, inMenu('Share')] },
+  'a removed file for one client': {
     ...UPLOADS,
     sends: 'client_files',
     taps: [KNEE, inMenu('Remove'), 'Yes'],

@@ -40,7 +40,7 @@ writes({
     form: 'app-payments',
     taps: [card, inMenu('Refund'), 'Yes', 'Refund only'],
   },
-  'a receipt by e-mail': {
+  'an emailed receipt': {
     sends: 'email_receipt',
     to: ['Finances', 'Payments'],
     form: 'app-payments',
@@ -52,7 +52,7 @@ writes({
     form: 'app-payments',
     taps: [payment, inMenu('Remove'), 'Yes'],
   },
-  'a payment removed that Ezidebit could not take': {
+  'a removed payment that failed at Ezidebit': {
     sends: 'ezi_payment',
     to: ['Finances', 'Transactions'],
     form: 'app-transactions-page',
@@ -61,7 +61,7 @@ writes({
       expect(list.locator('app-transaction-item-component').first()).toContainText('(Ezidebit)'),
     taps: [(page) => page.locator('app-transactions-page .row-opener').first(), inMenu('Remove'), 'Yes'],
   },
-  'a payment removed in its form': {
+  'a payment removed from its form': {
     sends: 'payment',
     to: ['Finances', 'Payments', payment, inMenu('Edit')],
     form: 'app-payment-modal',

@@ -29,7 +29,7 @@ writes({
     taps: ['Save'],
   },
   'a client form without questions': { ...SETUP, sends: 'pt_questions', taps: ['Reset Form', 'Yes'] },
-  'a signature to ask for': {
+  'a required signature': {
     ...SETUP,
     sends: 'pt_questions',
     taps: [inSwitch('Require Digital Signature')],
@@ -48,9 +48,9 @@ writes({
     elsewhere: { Injuries: true },
     taps: ['Save'],
   },
-  'answers that a trainer fills in': { ...FILLED_IN, sends: 'answers_questions' },
-  'preferences that a trainer fills in': { ...FILLED_IN, sends: 'save_communication_preferences' },
-  'a submission that is cleared': {
+  'answers entered by a trainer': { ...FILLED_IN, sends: 'answers_questions' },
+  'preferences entered by a trainer': { ...FILLED_IN, sends: 'save_communication_preferences' },
+  'a cleared submission': {
     sends: 'answers_questions',
     to: toForm(/^Ben Carter/),
     form: 'app-clients-client-form',

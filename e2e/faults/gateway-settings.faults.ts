@@ -22,7 +22,7 @@ test.describe('gocardless', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
   writes({
     'GoCardless disconnected': { ...page, sends: 'disconnect_gocardless', taps: ['Disconnect', 'Yes'] },
-    'when GoCardless tries again': {
+    'the retry settings for GoCardless': {
       ...page,
       sends: 'gc_set_auto_retry_failed_payment_days',
       to: ['Options'],

@@ -74,7 +74,7 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
 };
 
 writes({
-  'an order at PayPal': {
+  'a PayPal order': {
     who: 'client@example.com',
     sends: 'client_pay_pall_setup_order',
     open: async (page) => {

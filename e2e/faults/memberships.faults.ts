@@ -18,7 +18,7 @@ const LINKED = of('Hannah');
 const PLANNED = of('Ben Carter');
 const OVER = of('Kwame');
 
-/** A form that opens after these taps. */
+/** The same client's membership, in a form opened by these taps. */
 const via = (held: Write, form: string, ...taps: NonNullable<Write['to']>): Write => ({
   ...held,
   form,
@@ -58,18 +58,18 @@ writes({
     sends: 'recurring_period',
     taps: [lastPeriod('Restore'), 'Yes'],
   },
-  'another try at a failed payment': {
+  'a retried payment': {
     done: /no failed payment to retry/,
     ...editing(LINKED),
     sends: 'retry_charge',
     taps: [lastPeriod('Retry'), 'Yes'],
   },
-  'a pause between two days': {
+  'a pause with a date range': {
     ...via(GOLD, 'app-membership-pause-component', ACTIONS, inMenu('Pause')),
     fill: { 'Set pause date range': true },
     taps: ['Accept & continue', 'Accept'],
   },
-  'a pause taken away': { ...PLANNED, taps: [ACTIONS, inMenu('Remove pause'), 'Yes'] },
+  'a removed pause': { ...PLANNED, taps: [ACTIONS, inMenu('Remove pause'), 'Yes'] },
   'a resumed membership': { ...of('Kenji'), taps: [ACTIONS, inMenu('Resume'), 'Yes'] },
   'a cancelled membership': { ...PLANNED, taps: [ACTIONS, inMenu('Cancel'), 'Accept'] },
   'a deleted membership': {
@@ -82,7 +82,7 @@ writes({
     elsewhere: { 'Number of sessions': '5' },
     taps: ['Save'],
   },
-  'another start of a membership': {
+  "a membership's changed start date": {
     ...via(of('Noor'), 'app-membership-change-start-date-component', ACTIONS, inMenu('Change start date')),
     fill: { 'Start date': '2031-07-14' },
     taps: ['Save'],
@@ -96,7 +96,7 @@ writes({
     ),
     taps: ['Setup linked Stripe payment schedule'],
   },
-  'payments no longer linked to a membership': {
+  'payments unlinked from a membership': {
     ...LINKED,
     taps: [ACTIONS, inMenu('Linked Stripe payment options'), inMenu('Remove Stripe payment schedule'), 'Yes'],
   },

@@ -59,7 +59,7 @@ writes({
     form: 'app-message-details',
     taps: ['Remove', 'Yes'],
   },
-  'a message that a client removes': {
+  'a message removed by a client': {
     who: 'client@example.com',
     sends: 'clients_message',
     to: [...INBOX, message('Here is the warm-up')],
@@ -74,7 +74,7 @@ writes({
     adds: true,
     taps: ['Send', 'Yes'],
   },
-  'an answer to the business': {
+  'a reply to the business': {
     who: 'client@example.com',
     sends: 'send_email',
     to: [...INBOX, message('Here is the warm-up'), 'Reply'],
@@ -84,14 +84,14 @@ writes({
     adds: true,
     taps: ['Send'],
   },
-  'what a client agrees to get': {
+  "a client's message preferences": {
     sends: 'save_communication_preferences',
     open: withoutSignature,
     to: [...CLIENT, 'Preferences'],
     form: 'app-clients-messaging',
     taps: ['Save'],
   },
-  "a client's own reminders": {
+  "a client's notification settings": {
     sends: 'client_notification',
     to: [...CLIENT, 'Notifications'],
     form: 'app-clients-messaging',

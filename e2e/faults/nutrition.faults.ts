@@ -43,7 +43,7 @@ writes({
     elsewhere: { 'Target CARBS': '180' },
     taps: ['Save', 'Update'],
   },
-  "another day for a client's nutrition plan": {
+  "a client's nutrition plan moved to another day": {
     ...CLIENT,
     sends: 'shift_training_item',
     to: [today, 'More', inMenu('Shift assigned date')],
@@ -51,7 +51,7 @@ writes({
     fill: { 'Assigned date': '2030-01-15' },
     taps: ['Save'],
   },
-  "a client's nutrition plan that is taken away": {
+  "a client's removed nutrition plan": {
     ...CLIENT,
     sends: 'delete_training_item',
     taps: [today, 'More', inMenu('Remove'), 'Remove'],
@@ -85,7 +85,7 @@ writes({
     },
     taps: ['Save'],
   },
-  "a nutrition plan's copy": {
+  'a copied nutrition plan': {
     ...LIBRARY,
     sends: 'nutrition_plan_duplicate',
     adds: true,

@@ -18,7 +18,7 @@ writes({
     fill: { 'Package name': 'Ten', Price: '199.95', Sessions: '10' },
     taps: ['Save'],
   },
-  'a package for nothing': {
+  'a free package': {
     ...NEW_PACKAGE,
     adds: 2,
     fill: { 'Package name': 'Ten' },
@@ -47,7 +47,7 @@ writes({
     fill: { 'Membership name': 'Bronze', 'Membership duration': '12', Price: '19.95', Sessions: '2' },
     taps: ['Save'],
   },
-  'a membership for nothing': {
+  'a free membership': {
     ...NEW_MEMBERSHIP,
     adds: 2,
     fill: { 'Membership name': 'Bronze', Rollover: true },
@@ -120,10 +120,10 @@ writes({
     elsewhere: { 'Package description': 'An hour each' },
     taps: ['Save'],
   },
-  'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'], done: /no longer active/ },
+  'a package cancelled from its form': { ...EDIT, taps: ['Cancel', 'Yes'], done: /no longer active/ },
   'a cancelled package': { ...HELD, taps: [/^Actions for/, inMenu('Cancel'), 'Yes'] },
   'a deleted package': { ...OVER, taps: [/^Actions for/, inMenu('Delete'), 'Yes'] },
-  'a restored package that had expired': {
+  'a restored expired package': {
     ...OVER,
     to: [...OVER.to, /^Actions for/, inMenu('Restore')],
     form: 'app-package-expiry-date-component',

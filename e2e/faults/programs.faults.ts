@@ -29,7 +29,7 @@ writes({
     elsewhere: { Name: 'Strong start' },
     taps: ['Save'],
   },
-  'a program that leaves the library': {
+  'a program removed from the library': {
     ...LIBRARY,
     sends: 'workout_program',
     taps: ['Strong start', 'Actions', inMenu('Remove'), 'Yes'],
@@ -43,19 +43,19 @@ writes({
     fill: { 'Start Date': '2027-03-01' },
     taps: ['Assign Program'],
   },
-  'a program that one of its clients no longer follows': {
+  'a program archived for one of its clients': {
     ...LIBRARY,
     sends: 'workout_program_archive',
     to: ['Strong start', 'Actions', inMenu('Assigned Clients: 1')],
     form: 'app-workout-program-assigned-clients-modal',
     taps: [/^DO Daniel Okafor/, inMenu('Archive'), 'Yes'],
   },
-  'a program that goes into the archive': {
+  'an archived program': {
     ...CLIENT,
     sends: 'workout_program_archive',
     taps: [program('Looser hips'), inMenu('Move to Archived'), 'OK'],
   },
-  'a program that a client no longer has': {
+  'a program removed from a client': {
     ...CLIENT,
     sends: 'workout_program_assign',
     to: ['Archived'],

@@ -14,7 +14,7 @@ const client = (page: Page) => page.locator('app-reconcile .row').nth(2);
 const FINISH = ['Finish reconciling', 'Finish reconciling all clients'];
 
 writes({
-  'who has come': {
+  'attendance at check-in': {
     sends: 'checkin_event_clients',
     open: open('/event-check-in'),
     form: 'app-check-in',
@@ -35,7 +35,7 @@ writes({
     fill: { 'Amount charged': '18' },
     taps: ['Reconcile client'],
   },
-  'an undone client': {
+  'an unreconciled client': {
     sends: 'unreconcile_event_client',
     open: open('/event-reconcile', ({ event, owner }) =>
       owner.set('finish_event_reconcile', { event_id: event.id }),

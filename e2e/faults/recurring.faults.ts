@@ -52,15 +52,15 @@ writes({
     },
     taps: [period('Save')],
   },
-  'a recurring payment period that is skipped': {
+  'a skipped recurring payment period': {
     ...editing(TRAINING, 'recurring_payment_list'),
     taps: [period('Skip'), 'Yes'],
   },
-  'a recurring payment period that is restored': {
+  'a restored recurring payment period': {
     ...editing('Gold', 'recurring_payment_list'),
     taps: [period('Restore'), 'Yes'],
   },
-  'another try at a recurring payment': {
+  'a retried recurring payment': {
     done: /no failed payment to retry/,
     ...editing(TRAINING, 'retry_charge'),
     taps: [period('Retry'), 'Yes'],
@@ -77,7 +77,7 @@ writes({
   },
   'a resumed recurring payment': { ...MANAGED, taps: [inList('Locker'), inMenu('Resume'), 'Yes'] },
   'a cancelled recurring payment': { ...MANAGED, taps: [inList(TRAINING), inMenu('Cancel'), 'Yes'] },
-  'a recurring payment cancelled in its schedule': {
+  'a recurring payment cancelled from its schedule': {
     done: /has ended/,
     ...editing(TRAINING, 'manage_recurring_payment'),
     taps: ['Cancel', 'Yes'],

@@ -39,7 +39,7 @@ writes({
   },
   'a removed trainer': { ...TRAINER, sends: 'trainer', taps: ['Remove', 'Permanently remove'] },
   'a deactivated trainer': { ...TRAINER, sends: 'deactivate_trainer', act: chooseStatus },
-  "a trainer's way to a new password": {
+  'a password reset email for a trainer': {
     ...TRAINER,
     sends: 'trainer_invitation',
     taps: ['Send password reset email'],
@@ -58,7 +58,7 @@ writes({
     fill: { 'custom text on the Client Area Website': 'Open from six' },
     taps: ['Save'],
   },
-  'another name for the client area': {
+  'a renamed client area': {
     ...AREA,
     sends: 'client_area_settings',
     also: async (area) => {
@@ -121,7 +121,7 @@ writes({
     elsewhere: { 'First name': 'Sofie' },
     taps: ['Save'],
   },
-  'another email address': {
+  'a changed email address': {
     sends: 'update_user_profile',
     at: '/setting-personal',
     to: ['Change email'],
@@ -137,7 +137,7 @@ writes({
     elsewhere: { Address: '4 Banksia Street' },
     taps: ['Save'],
   },
-  'a new member of the own family': {
+  'a family member added by a client': {
     who: client,
     sends: 'add_family_account',
     at: '/setting-family-account',
@@ -166,7 +166,12 @@ writes({
     fill: { 'Start invoice numbers from': '2000' },
     taps: ['Save'],
   },
-  'first choices for bookings': { ...OTHER, sends: 'notify_clients', to: ['Notify Clients'], taps: ['Save'] },
+  'default notifications for bookings': {
+    ...OTHER,
+    sends: 'notify_clients',
+    to: ['Notify Clients'],
+    taps: ['Save'],
+  },
   'a new location': {
     ...NAME,
     sends: 'event_location',
@@ -197,7 +202,7 @@ writes({
     elsewhere: {},
     taps: ['Save'],
   },
-  'a removed expenses category': {
+  'a removed expense category': {
     ...OTHER,
     sends: 'expense_categories',
     to: ['Manage Expenses Categories'],

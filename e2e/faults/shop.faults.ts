@@ -21,7 +21,7 @@ async function changeCard(page: Page): Promise<void> {
 }
 
 writes({
-  'something bought in the store': {
+  'a purchase in the store': {
     who: 'client@example.com',
     sends: 'client_store_buy_item',
     to: ['Store', /^Memberships/, 'Buy Silver'],
@@ -29,7 +29,7 @@ writes({
     fill: { 'I accept the': true },
     taps: ['Buy', 'Yes'],
   },
-  'a membership that is paid by itself again': {
+  'a membership with automatic payments turned back on': {
     who: 'client@example.com',
     sends: 'client_collect_membership',
     open: changeCard,
@@ -37,7 +37,7 @@ writes({
     form: 'app-my-purchases-memberships',
     taps: ['Turn automatic payments back on', 'Yes'],
   },
-  'the rest of a package that is paid by itself again': {
+  'a package with automatic payments turned back on': {
     who: 'client@example.com',
     sends: 'client_collect_package',
     open: changeCard,
@@ -45,7 +45,7 @@ writes({
     form: 'app-my-purchases-packages',
     taps: ['Turn automatic payments back on', 'Yes'],
   },
-  'a payment of any amount': {
+  'a payment of an amount entered by the client': {
     who: 'client@example.com',
     sends: 'save_client_payment',
     to: ['Finances', 'Make Payment', '4', '5'],

@@ -63,7 +63,7 @@ writes({
     elsewhere: { 'Notes for Goblet squat': 'Deep.' },
     taps: ['Save', 'Save for new assignments only'],
   },
-  'a plan that leaves the library': {
+  'a plan removed from the library': {
     ...PLANS,
     sends: 'workout',
     form: 'app-workout-plan-listing',
@@ -77,7 +77,7 @@ writes({
     taps: ['Save'],
   },
   'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), saveExercise] },
-  'an exercise that leaves an older plan': {
+  'an exercise removed from an older plan': {
     ...OLDER_EDITOR,
     taps: [firstExercise, inMenu('Remove'), 'OK'],
   },
@@ -129,7 +129,7 @@ writes({
     taps: ['Save'],
   },
   'a recorded workout': { ...LAST_STEP, sends: 'set_record_workout' },
-  'what became of its exercises': { ...LAST_STEP, sends: 'complete_ex_data' },
+  'the exercises of a recorded workout': { ...LAST_STEP, sends: 'complete_ex_data' },
   'a changed record': {
     ...TRAINING,
     sends: 'set_record_workout',
@@ -138,7 +138,7 @@ writes({
     fill: { 'Summary notes': 'Tired' },
     taps: ['Save recorded workout'],
   },
-  'a completion that is taken back': {
+  'an undone completion': {
     ...TRAINING,
     sends: 'undo_workout_completion',
     to: [
@@ -174,7 +174,7 @@ writes({
     },
     taps: ['Save'],
   },
-  "a plan's copy": {
+  'a copied plan': {
     ...LIBRARY_PLAN,
     sends: 'workout_duplicate',
     adds: true,
@@ -183,7 +183,7 @@ writes({
     fill: { Name: 'Full body C' },
     taps: ['Save'],
   },
-  'another day for a plan': {
+  'a plan moved to another day': {
     ...CLIENT,
     sends: 'shift_training_item',
     to: [plan, 'More', inMenu('Shift assigned date')],
@@ -191,7 +191,7 @@ writes({
     fill: { 'Assigned date': '2030-03-04' },
     taps: ['Save'],
   },
-  'a workout that is done as planned': {
+  'a workout completed as planned': {
     done: /already been recorded/,
     ...TRAINING,
     sends: 'instant_workout_complete',
@@ -212,18 +212,18 @@ writes({
     },
     taps: ['Save'],
   },
-  'a plan that goes into the archive': {
+  'an archived plan': {
     ...CLIENT,
     sends: 'manage_workout',
     to: ['Unscheduled'],
     taps: [unscheduled, 'More', inMenu('Move to Archived'), 'Yes'],
   },
-  'a plan that a client no longer has': {
+  'a plan removed from a client': {
     ...CLIENT,
     sends: 'delete_training_item',
     taps: [plan, 'More', inMenu('Remove/Unassign Workout'), 'Remove'],
   },
-  'a plan by mail': {
+  'an emailed plan': {
     ...CLIENT,
     sends: 'manage_workout',
     adds: true,

@@ -76,9 +76,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         );
         await send(page, next);
         if (!fault.startsWith('refused')) next = again(write);
-        await expect(page.locator('.toast-danger'), `${fault}: the user is told`).toBeVisible();
-        await expect(page.locator(LOADERS), `${fault}: no loader stays`).toHaveCount(0);
-        await expect.poll(() => contentOf(form), `${fault}: nothing is lost`).toEqual(before);
+        await expect(page.locator('.toast-danger'), `${fault}: an error is shown`).toBeVisible();
+        await expect(page.locator(LOADERS), `${fault}: no loading indicator`).toHaveCount(0);
+        await expect.poll(() => contentOf(form), `${fault}: the input is kept`).toEqual(before);
         await page.unroute(url);
         await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
       }
@@ -97,11 +97,11 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       await send(page, write);
       const refusal = page.locator('.toast-danger');
       const success = page.locator('.toast-info');
-      await expect(refusal.or(success), 'the user is told').toBeVisible();
+      await expect(refusal.or(success), 'a message is shown').toBeVisible();
       // The app has checked by itself whether the request was successful.
       if (await success.isVisible()) return void (await leave(page));
       await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
-      await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
+      await expect(page.locator(LOADERS), 'no loading indicator').toHaveCount(0);
       // If the list has reloaded, it already shows the change, and there is nothing left to tap.
       page.setDefaultTimeout(4000);
       const reply = page.waitForResponse(url).catch(() => undefined);
@@ -110,10 +110,10 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         () => false,
       );
       if (isSent) await reply;
-      await expect(page.locator(LOADERS), 'no loader stays after the second time').toHaveCount(0);
+      await expect(page.locator(LOADERS), 'no loading indicator after the second try').toHaveCount(0);
       // Check this now, as messages disappear.
       const told = (await refusal.allInnerTexts()).filter((text) => !write.done?.test(text));
-      expect(told, 'it is there, or the user was asked').toEqual([]);
+      expect(told, 'no error on the second try').toEqual([]);
       await leave(page);
     });
 
@@ -154,9 +154,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await send(page, write);
         const question = page.getByRole('alertdialog', { name: 'Changed by somebody else' });
         const field = label.replace(/ ?\(.*/, '');
-        await expect(question, 'the user is asked about the field that both have changed').toContainText(
-          field,
-        );
+        await expect(question, 'asks about the field changed by both users').toContainText(field);
         await save(page, () => question.getByRole('button', { name: 'Keep theirs' }).click());
         await expectFields(await reachElsewhere(), { ...both, [label]: theirs });
         await leave(page);
@@ -176,9 +174,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         );
         await send(page, write);
         await expect(page).toHaveURL(/authentication-login/);
-        await expect(page.locator('.toast-danger'), 'the user is told').toBeVisible();
-        await expect(page.locator('ion-modal, ion-alert'), 'nothing lies over the login').toHaveCount(0);
-        await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
+        await expect(page.locator('.toast-danger'), 'a message is shown').toBeVisible();
+        await expect(page.locator('ion-modal, ion-alert'), 'no dialog covers the login page').toHaveCount(0);
+        await expect(page.locator(LOADERS), 'no loading indicator').toHaveCount(0);
         await leave(page);
       });
   }
@@ -274,9 +272,9 @@ async function expectSentOnce(page: Page, write: Write, isBusy = false): Promise
   const reply = page.waitForResponse((response) => url.test(response.url()) && !isRead(response.request()));
   await send(page, write, (button) => tapTwice(button, isBusy));
   await reply;
-  await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
-  await expect(page.locator('.toast-danger'), 'it is done').toHaveCount(0);
-  expect(sent, 'how often it is sent').toBe(1);
+  await expect(page.locator(LOADERS), 'no loading indicator').toHaveCount(0);
+  await expect(page.locator('.toast-danger'), 'no error').toHaveCount(0);
+  expect(sent, 'number of requests').toBe(1);
   await leave(page);
 }
 

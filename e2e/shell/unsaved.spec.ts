@@ -322,7 +322,7 @@ for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] 
       await page.getByRole('button', { name: 'No', exact: true }).click();
     }
     await expect(form).toHaveCount(0);
-    expect(await drafts(page), 'what stays on the phone').toBe('[]');
+    expect(await drafts(page), 'drafts left on the phone').toBe('[]');
     expect(errors, 'errors on the console').toEqual([]);
   });
 
@@ -366,7 +366,7 @@ for (const [email, form, address, way, label] of [
     await back(written).click();
     await page.getByRole('button', { name: 'Leave', exact: true }).click();
     await expect(written).toHaveCount(0);
-    expect(await drafts(page), 'what stays on the phone').toBe('[]');
+    expect(await drafts(page), 'drafts left on the phone').toBe('[]');
   });
 
 test('leaving a new message asks once it has recipients or a subject', async ({ page, signIn }) => {

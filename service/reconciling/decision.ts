@@ -51,11 +51,14 @@ export const proposed = (context: Context, event: Stored<Event>, booking: Bookin
   amount: chargeFor(context, event, booking),
 });
 
-/** The credits that could pay for a spot. A free class takes none, nor does an invoiced spot. */
+/** The credits that could pay for a spot. Free classes and invoiced spots don't use credits. */
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
   isFree(event) || isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
 
-/** Clients who booked to pay later have only read the price. For other clients, the trainer reads about the renewal. */
+/**
+ * Bookings made by clients don't use a credit that causes a renewal, because clients have only read the price. For
+ * other bookings, the trainer reads about the renewal.
+ */
 function defaultPayer(
   context: Context,
   event: Stored<Event>,

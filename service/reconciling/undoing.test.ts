@@ -5,7 +5,8 @@ import { asRead, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-// Bookings, payments and packages are undone in a different order, or after their money or credit was used elsewhere.
+// These tests undo bookings, payments and packages in an unusual order, or after their money or credit was used
+// elsewhere.
 
 let today: string;
 let service: Awaited<ReturnType<typeof openService>>;

@@ -20,7 +20,7 @@ import type { BlockFrameModel } from '../block-frame.model';
 import { CalendarConstants } from '../calendar.constants';
 import { timeslotText } from '../timeslot-text';
 import { CalendarEventComponent } from './calendar-event.component';
-import { dayTiles, getSlotsPost, namePlaces, startMinute } from './day-tiles';
+import { dayTiles, getSlotsPost, placeNames, startMinute } from './day-tiles';
 
 const { TIME_SCALE_HEIGHT } = CalendarConstants;
 const MINUTE = 60_000;
@@ -62,31 +62,33 @@ export class CalendarDayComponent {
   /**
    * Tapping a blocked time slot opens it. With several trainers only its name does, so the rest can still be booked.
    */
-  protected readonly windows = computed(() =>
-    this.blockFrames().map((window) => {
-      const isOnly = window.trainer_id === this.onlyTrainerId();
-      const opens = window.is_blocked && this.#business.isAllowTrainerEdit(window.trainer_id);
-      return { window, ...getSlotsPost(window), opener: opens && (isOnly ? 'whole' : 'name') };
+  protected readonly timeslots = computed(() =>
+    this.blockFrames().map((timeslot) => {
+      const isOnly = timeslot.trainer_id === this.onlyTrainerId();
+      const opens = timeslot.is_blocked && this.#business.isAllowTrainerEdit(timeslot.trainer_id);
+      return { timeslot, ...getSlotsPost(timeslot), opener: opens && (isOnly ? 'whole' : 'name') };
     }),
   );
   /** Names are placed so that they don't cover events or each other. */
   protected readonly names = computed(() => {
-    const named = this.windows().filter(
-      ({ window, opener }) => window.block_description || opener === 'name',
+    const named = this.timeslots().filter(
+      ({ timeslot, opener }) => timeslot.block_description || opener === 'name',
     );
-    const places = namePlaces(named, this.tiles());
-    return named.map(({ window, opener }, index) => {
+    const places = placeNames(named, this.tiles());
+    return named.map(({ timeslot, opener }, index) => {
       const place = places[index] as (typeof places)[number];
-      const name = place.isBelow ? timeslotText(window) : window.block_description || 'Unavailable';
-      return { window, opener, ...place, name };
+      const name = place.isBelow ? timeslotText(timeslot) : timeslot.block_description || 'Unavailable';
+      return { timeslot, opener, ...place, name };
     });
   });
   protected readonly timeslotText = timeslotText;
   /** Whether the hour can be booked. */
   protected readonly isFree = (hour: number) =>
-    !this.windows().some(
-      ({ window, opener }) =>
-        opener === 'whole' && window.seconds_from <= hour * HOUR && (hour + 1) * HOUR <= window.seconds_to,
+    !this.timeslots().some(
+      ({ timeslot, opener }) =>
+        opener === 'whole' &&
+        timeslot.seconds_from <= hour * HOUR &&
+        (hour + 1) * HOUR <= timeslot.seconds_to,
     );
 
   readonly #now = signal(now());

@@ -1,5 +1,5 @@
 import { contrast } from '@core/theme/color-math';
-import { dayTiles, getSlotsPost, namePlaces, tileColors, tileHeight } from './day-tiles';
+import { dayTiles, getSlotsPost, placeNames, tileColors, tileHeight } from './day-tiles';
 
 const event = (time: string, minutes: number) => ({ date: `2026-03-10 ${time}:00`, duration: minutes * 60 });
 const HOUR = 3600;
@@ -17,7 +17,7 @@ it.each([
 
 it.each<[string, (readonly [string, number])[], (readonly [left: number, width: number])[]]>([
   [
-    'one after the other',
+    'consecutive events',
     [
       ['09:00', 60],
       ['10:00', 60],
@@ -28,7 +28,7 @@ it.each<[string, (readonly [string, number])[], (readonly [left: number, width: 
     ],
   ],
   [
-    'half hours',
+    'consecutive half hours',
     [
       ['09:00', 30],
       ['09:30', 30],
@@ -39,7 +39,7 @@ it.each<[string, (readonly [string, number])[], (readonly [left: number, width: 
     ],
   ],
   [
-    'two trainers at the same hour',
+    'two events at the same time',
     [
       ['09:00', 60],
       ['09:00', 45],
@@ -50,7 +50,7 @@ it.each<[string, (readonly [string, number])[], (readonly [left: number, width: 
     ],
   ],
   [
-    'a free place beside a long one',
+    'short events beside a long one',
     [
       ['09:00', 180],
       ['09:00', 60],
@@ -71,8 +71,8 @@ it.each<[string, (readonly [string, number])[], (readonly [left: number, width: 
 
 it.each([
   ['readable', '#fff', '#2e3947', { background: '#ffffff', color: '#2e3947' }],
-  ['none', null, null, { background: '#99ccff', color: '#2e3947' }],
-  ['not a colour', 'url(//x)', 'red', { background: '#99ccff', color: '#2e3947' }],
+  ['the defaults if there are none', null, null, { background: '#99ccff', color: '#2e3947' }],
+  ['the defaults if they are invalid', 'url(//x)', 'red', { background: '#99ccff', color: '#2e3947' }],
 ])('uses the colours of a category: %s', (_, color, color_text, colors) => {
   expect(tileColors({ color, color_text })).toEqual(colors);
 });
@@ -90,19 +90,23 @@ it.each([
 
 it.each([
   ['its own colour', { block_blocked_color: '#123', block_blocked_opacity: 50 }, '#112233 50%'],
-  ['its own colour, thin', { block_blocked_color: '#123', block_blocked_opacity: 0 }, '#112233 20%'],
-  ["the calendar's", { block_avail_color: '#123', block_blocked_opacity: 50 }, null],
+  [
+    'its own colour with the default opacity',
+    { block_blocked_color: '#123', block_blocked_opacity: 0 },
+    '#112233 20%',
+  ],
+  ["the calendar's default colour", { block_avail_color: '#123', block_blocked_opacity: 50 }, null],
 ])('shows when a trainer is away in %s', (_, colors, background) => {
-  const window = { is_blocked: true, seconds_from: 9 * HOUR, seconds_to: 10.5 * HOUR, ...colors };
-  const shown = getSlotsPost(window);
+  const timeslot = { is_blocked: true, seconds_from: 9 * HOUR, seconds_to: 10.5 * HOUR, ...colors };
+  const shown = getSlotsPost(timeslot);
   expect([shown.top, shown.height]).toEqual([360, 60]);
   expect(shown.background).toBe(background && `color-mix(in srgb, ${background}, transparent)`);
 });
 
 it('places the names of time slots without covering events or each other', () => {
   const noon = { top: 480, height: 40 };
-  const placed = (windows: object[], classes: object[] = []) =>
-    namePlaces(windows as [], classes as []).map(({ top, left, width, isBelow }) => [
+  const placed = (timeslots: object[], classes: object[] = []) =>
+    placeNames(timeslots as [], classes as []).map(({ top, left, width, isBelow }) => [
       top,
       Math.round(left),
       Math.round(width),

@@ -71,21 +71,21 @@ interface NamePlace extends Pick<DayTile<unknown>, 'top' | 'left' | 'width'> {
 }
 
 /** Places the names of time slots where no event covers them. Names that don't fit below each other share a line. */
-export function namePlaces(windows: readonly Stretch[], tiles: readonly Stretch[]): readonly NamePlace[] {
+export function placeNames(timeslots: readonly Stretch[], tiles: readonly Stretch[]): readonly NamePlace[] {
   const lines: { readonly top: number; readonly height: number; count: number }[] = [];
-  const found = windows.map((window) => {
+  const placed = timeslots.map((timeslot) => {
     const hasRoomAt = (top: number) =>
-      top === window.top || (top > window.top && top + NAME_HEIGHT / 2 <= window.top + window.height);
-    let { top } = window;
-    const inTheWay = () =>
-      [...tiles, ...lines].find((one) => one.top < top + NAME_HEIGHT && top < one.top + one.height);
-    for (let one = inTheWay(); one; one = inTheWay()) top = one.top + one.height;
+      top === timeslot.top || (top > timeslot.top && top + NAME_HEIGHT / 2 <= timeslot.top + timeslot.height);
+    let { top } = timeslot;
+    const findObstacle = () =>
+      [...tiles, ...lines].find((other) => other.top < top + NAME_HEIGHT && top < other.top + other.height);
+    for (let found = findObstacle(); found; found = findObstacle()) top = found.top + found.height;
     const [emptiest] = lines.filter((line) => hasRoomAt(line.top)).toSorted((a, b) => a.count - b.count);
     const line = !hasRoomAt(top) && emptiest ? emptiest : { top, height: NAME_HEIGHT, count: 0 };
     if (!line.count) lines.push(line);
     return { line, index: line.count++, isBelow: !hasRoomAt(line.top) };
   });
-  return found.map(({ line, index, isBelow }) => {
+  return placed.map(({ line, index, isBelow }) => {
     const width = 100 / line.count;
     return { top: line.top, left: index * width, width, isBelow };
   });
@@ -97,7 +97,7 @@ export function tileColors(category?: Pick<EventCategoryModel, 'color' | 'color_
   return { background, color: readableTextOn(background, color) };
 }
 
-type Window = Pick<
+type Timeslot = Pick<
   BlockFrameModel,
   | 'is_blocked'
   | 'seconds_from'
@@ -108,13 +108,13 @@ type Window = Pick<
 >;
 
 /** Position and colour of a time slot in the day view. */
-export function getSlotsPost(window: Window) {
-  const top = toPixels(window.seconds_from);
-  const height = Math.max(0, toPixels(window.seconds_to - window.seconds_from));
-  return { top, height, background: getBlockColorOpacity(window) };
+export function getSlotsPost(timeslot: Timeslot) {
+  const top = toPixels(timeslot.seconds_from);
+  const height = Math.max(0, toPixels(timeslot.seconds_to - timeslot.seconds_from));
+  return { top, height, background: getBlockColorOpacity(timeslot) };
 }
 
-function getBlockColorOpacity(window: Window): string | null {
-  const color = normalizeHex(window.is_blocked ? window.block_blocked_color : window.block_avail_color);
-  return color ? `color-mix(in srgb, ${color} ${window.block_blocked_opacity || 20}%, transparent)` : null;
+function getBlockColorOpacity(timeslot: Timeslot): string | null {
+  const color = normalizeHex(timeslot.is_blocked ? timeslot.block_blocked_color : timeslot.block_avail_color);
+  return color ? `color-mix(in srgb, ${color} ${timeslot.block_blocked_opacity || 20}%, transparent)` : null;
 }

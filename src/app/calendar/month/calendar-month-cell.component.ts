@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import type { BlockFrameModel } from '../block-frame.model';
-import { getBlockFrameStyle } from './window-marks';
+import { getBlockFrameStyle } from './timeslot-marks';
 
 export interface MonthDay {
   /** "yyyy-MM-dd" */

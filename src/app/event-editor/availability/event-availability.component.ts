@@ -31,8 +31,8 @@ import { BlockFrameModel } from '@app/calendar/block-frame.model';
 import { CalendarService } from '@app/calendar/calendar.service';
 import { TimeslotDeletePopupComponent } from './timeslot-delete-popup.component';
 import type { EventLists } from '../event/event-lists';
-import type { WindowTab } from '../event/event-page-state';
-import * as form from './window-form';
+import type { AvailabilityTab } from '../event/event-page-state';
+import * as form from './timeslot-form';
 
 addIcons({ trashOutline });
 
@@ -53,7 +53,7 @@ const UNSAVED = 'Unable to save timeslot';
   templateUrl: './event-availability.component.html',
   styleUrl: './event-availability.component.css',
 })
-export class EventAvailabilityComponent implements OnInit, WindowTab {
+export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   readonly #alert = inject(AlertService);
   readonly #calendar = inject(CalendarService);
   readonly #loader = inject(LoaderService);
@@ -79,7 +79,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
       const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
       return given?.id
         ? form.fromCalendar(given)
-        : form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null);
+        : form.newTimeslot(this.date(), account_owner_trainer_id || trainer_id || null);
     },
     of: () => this.timeslot()?.id ?? `new/${this.date()}`,
     isThere: (): boolean => this.isKnown(),
@@ -89,7 +89,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   readonly mayLeave = this.#typed.mayLeave;
   protected readonly record = this.#typed.form;
   protected readonly field = fields(this.record);
-  protected readonly errors: FieldErrors = new FieldErrors(() => form.missing(this.record()));
+  protected readonly errors: FieldErrors = new FieldErrors(() => form.formErrors(this.record()));
   protected readonly details = new OneRecord('time slot', () => this.#read());
 
   protected readonly isNew = computed(() => !this.record().id);
@@ -99,11 +99,11 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     this.isNew() ? this.lists().trainers.isLoaded() : this.isKnown(),
   );
   readonly isSaving = signal(false);
-  readonly head = computed(() => form.windowHead(this.record(), this.isKnown()));
+  readonly head = computed(() => form.timeslotHead(this.record(), this.isKnown()));
 
   protected readonly trainers = computed(() => {
-    const { trainers, windowTrainers } = this.lists();
-    const offered = form.sortedByCalendar(windowTrainers(), this.#state.of(calendarState).trainerIds());
+    const { trainers, timeslotTrainers } = this.lists();
+    const offered = form.sortedByCalendar(timeslotTrainers(), this.#state.of(calendarState).trainerIds());
     // It may still belong to a former trainer.
     const current = trainers.rows().find(({ id }) => id === this.record().slot_trainer_id);
     return !current || offered.includes(current) ? offered : [...offered, current];
@@ -112,7 +112,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     const { slot_trainer_id, trainer_id } = this.record();
     if (slot_trainer_id || !this.isNew()) return slot_trainer_id ?? null;
     const shownIds = this.#state.of(calendarState).trainerIds();
-    return form.defaultTrainerId(this.lists().windowTrainers(), shownIds, trainer_id);
+    return form.defaultTrainerId(this.lists().timeslotTrainers(), shownIds, trainer_id);
   });
 
   protected readonly available = BlockFrameModel.AVAIL_TYPE;
@@ -148,7 +148,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   async #readDetails(known: BlockFrameModel): Promise<BlockFrameModel> {
     const request = { mode: 'get_details', block_id: known.id };
     const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
-    const { result } = payloadOf<{ readonly result?: form.WindowDetails }>(reply);
+    const { result } = payloadOf<{ readonly result?: form.TimeslotDetails }>(reply);
     if (!result) throw new RefusedRead();
     return form.withDetails(known, result);
   }

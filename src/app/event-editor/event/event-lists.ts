@@ -64,7 +64,7 @@ export class EventLists {
     const all = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...this.trainers.rows()];
     return this.draft.record().disabled_edition ? all : getTrainersForSelection(all, this.rights);
   });
-  readonly windowTrainers = computed(() =>
+  readonly timeslotTrainers = computed(() =>
     getTrainersForSelection(this.#trainers.getAllActiveTrainer(this.trainers.rows()), this.rights),
   );
 

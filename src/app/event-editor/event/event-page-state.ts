@@ -23,7 +23,7 @@ export interface PlusTab {
 }
 
 /** What the page needs from the time slot form. */
-export interface WindowTab {
+export interface AvailabilityTab {
   readonly head: Signal<EventHead>;
   mayLeave(): Promise<boolean>;
   /** Whether it is saving or asking a question about that. */

@@ -2,7 +2,7 @@ import { setClock } from '@core/records/clock';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventModel } from '@app/events/event.model';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
-import { missing, toRequest } from './event-request';
+import { formErrors, toRequest } from './event-request';
 
 const CLASS: Partial<EventForm> = { is_class: true, description: 'Yoga', class_max_number: 5 };
 const SERIES: Partial<EventForm> = { isRecurring: true, repeat_end: '2026-07-01', repeatDays: ['1', '4'] };
@@ -21,7 +21,7 @@ afterEach(() => setClock());
 describe('checks before saving', () => {
   it.each<[string, Partial<EventForm>, typeof ALONE | typeof NEW, string[]]>([
     [
-      'a session needs a start and a length',
+      'a session needs a date, time and duration',
       { date: '', time: '', durationM: 0 },
       NEW,
       ['Please choose a date', 'Please choose a time', 'Please enter a duration.'],
@@ -33,58 +33,58 @@ describe('checks before saving', () => {
       ['Please enter class name field', 'Please select how many spaces are available'],
     ],
     [
-      'spots without a limit will do',
+      'a class can have unlimited spots',
       { ...CLASS, class_max_number: -1, clientSelected: ['1', '2'] },
       NEW,
       [],
     ],
     [
-      'more clients than spots',
+      "a class can't have more clients than spots",
       { ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] },
       NEW,
       ['This class is full.'],
     ],
     [
-      'nobody has said when it ends',
+      'a series needs an end date, or no end',
       { ...SERIES, repeat_end: undefined },
       NEW,
       ['Select a recurring end date'],
     ],
-    ['a series without an end', { ...SERIES, repeat_end: null }, NEW, []],
+    ['a series can have no end', { ...SERIES, repeat_end: null }, NEW, []],
     [
-      'it ends today',
+      "a series can't end today",
       { ...SERIES, repeat_end: '2026-06-10' },
       LATER,
       ["Please enter 'Repeat Until' date in the future"],
     ],
     [
-      'a series if only this event is saved',
+      "the schedule isn't checked if only this event is saved",
       { ...SERIES, repeat_end: '2026-06-10', repeatDays: [] },
       ALONE,
       [],
     ],
     [
-      'a weekly series without weekdays',
+      'a fortnightly series needs weekdays',
       { ...SERIES, repeat_type: 'fortnightly', repeatDays: [] },
       NEW,
       ["Please select 'Repeat On' recurring options"],
     ],
-    ['a monthly series without weekdays', { ...SERIES, repeat_type: 'monthly', repeatDays: [] }, NEW, []],
+    ['a monthly series needs no weekdays', { ...SERIES, repeat_type: 'monthly', repeatDays: [] }, NEW, []],
   ])('%s', (_, changes, kind, texts) => {
     setClock('2026-06-10 12:00');
-    expect(Object.values(missing(form(changes), kind)).filter(Boolean)).toEqual(texts);
+    expect(Object.values(formErrors(form(changes), kind)).filter(Boolean)).toEqual(texts);
   });
 
   it('allow saving an overbooked class unless a client is added', () => {
     const overbooked = form({ ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] });
-    expect(missing(overbooked, ALONE, ['1', '2', '3']).class_max_number).toBe(false);
-    expect(missing(overbooked, ALONE, ['1', '3']).class_max_number).toBe('This class is full.');
+    expect(formErrors(overbooked, ALONE, ['1', '2', '3']).class_max_number).toBe(false);
+    expect(formErrors(overbooked, ALONE, ['1', '3']).class_max_number).toBe('This class is full.');
   });
 
   it('allow removing clients from a cancelled class, but not adding them', () => {
     const chosen = form({ ...CLASS, clientSelected: ['1', '2'] });
-    expect(missing(chosen, ALONE, ['1', '2', '3'], true).clients).toBe(false);
-    expect(missing(chosen, ALONE, ['1'], true).clients).toContain('This class has been cancelled.');
+    expect(formErrors(chosen, ALONE, ['1', '2', '3'], true).clients).toBe(false);
+    expect(formErrors(chosen, ALONE, ['1'], true).clients).toContain('This class has been cancelled.');
   });
 });
 
@@ -133,14 +133,14 @@ describe('the request', () => {
       { restrict_booking_opts: 'Default', restrict_booking_package_ids: undefined },
     ],
     [
-      'the last package that was allowed is taken away',
+      'the last allowed package is removed',
       CLASS,
       form({ restrict_booking_package_ids: ['5'] }),
       ALONE,
       { restrict_booking_package_ids: [], restrict_booking_membership_ids: undefined },
     ],
     [
-      'a new fortnight is every second week',
+      'a new fortnightly series repeats every second week',
       { ...SERIES, repeat_type: 'fortnightly', repeatDays: ['4', '1'] },
       EMPTY_FORM,
       NEW,
@@ -153,21 +153,21 @@ describe('the request', () => {
       },
     ],
     [
-      'a series without an end',
+      'a series has no end',
       { ...SERIES, repeat_end: null },
       EMPTY_FORM,
       NEW,
       { repeat_unlimited: 1, repeat_end: undefined },
     ],
     [
-      'one event of a series leaves the schedule out',
+      'the schedule is left out if only this event is saved',
       SERIES,
       WEEKLY,
       ALONE,
       { eid: '7', repeat_type: undefined, editmode: undefined, end_date: undefined },
     ],
     [
-      'with the later ones it goes along',
+      'the schedule is included if the later events are saved too',
       SERIES,
       WEEKLY,
       LATER,
@@ -179,7 +179,7 @@ describe('the request', () => {
       },
     ],
     [
-      'days of the week that stay, go and come',
+      'weekdays of a series are kept, removed and added',
       { ...edited, repeatDays: ['3', '5'] },
       WEEKLY,
       LATER,

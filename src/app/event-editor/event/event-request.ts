@@ -24,7 +24,7 @@ const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
 const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
 
 /** Returns the errors to fix before saving, in the order of the fields. */
-export function missing(
+export function formErrors(
   form: EventForm,
   kind: SaveKind,
   bookedIds: readonly string[] = [],

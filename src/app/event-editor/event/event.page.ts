@@ -51,8 +51,8 @@ import { EventDraft, type EventWork, NO_EVENT } from './event-draft';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
-import type { EventPageState, PlusTab, WindowTab } from './event-page-state';
-import { type SaveKind, missing } from './event-request';
+import type { EventPageState, PlusTab, AvailabilityTab } from './event-page-state';
+import { type SaveKind, formErrors } from './event-request';
 import { EventSaving } from './event-saving';
 import { type NewEvent, defaultDuration, newEventKey, newForm, withDefaults } from './new-event';
 
@@ -115,7 +115,7 @@ export default class EventPage extends EditorPage {
   readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
   protected readonly errors: FieldErrors = new FieldErrors(() =>
-    missing(this.draft.form(), this.kind(), this.draft.bookedIds(), this.draft.record().cancelled),
+    formErrors(this.draft.form(), this.kind(), this.draft.bookedIds(), this.draft.record().cancelled),
   );
 
   /** Navigation state. */
@@ -156,7 +156,7 @@ export default class EventPage extends EditorPage {
   protected readonly mainTab = linkedSignal<MainTab>(() =>
     this.draft.field.is_class() ? 'class_tab' : 'session_tab',
   );
-  protected readonly isWindow = computed(() => this.mainTab() === 'availability_tab');
+  protected readonly isAvailabilityTab = computed(() => this.mainTab() === 'availability_tab');
   protected readonly tab = signal<string>(Event.FORM_DETAILS_TAB);
   /** Tabs opened so far. They are kept, with everything entered there. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
@@ -180,13 +180,13 @@ export default class EventPage extends EditorPage {
   );
   protected readonly workout = viewChild<PlusTab>('workout');
   protected readonly waitingList = viewChild<PlusTab>('waitingList');
-  protected readonly availability = viewChild<WindowTab>('availability');
+  protected readonly availability = viewChild<AvailabilityTab>('availability');
   protected readonly plusTab = computed(() => {
     if (this.tab() === Event.FORM_WORKOUT_TAB) return this.workout();
     return this.tab() === Event.FORM_WAITING_LIST_TAB ? this.waitingList() : undefined;
   });
   protected readonly head = computed(
-    () => (this.isWindow() && this.availability()?.head()) || eventHead(this.draft.form()),
+    () => (this.isAvailabilityTab() && this.availability()?.head()) || eventHead(this.draft.form()),
   );
 
   constructor() {

@@ -12,9 +12,9 @@ interface UnnotifiedClients {
 }
 
 /**
- * Finds clients who are affected by a save but not listed in the form. These are all removed clients. Clients only
- * booked into later events are included if the others are notified, or if the events move and there are no others.
- * Null if there are none.
+ * Finds clients who are affected by a save but not listed in the form: every removed client, and those only booked
+ * into later events. The latter are left out unless the clients in the form are notified, or the events move and the
+ * form has no clients. Null if there are none.
  */
 export function unnotifiedClients(
   request: ServerRecord,

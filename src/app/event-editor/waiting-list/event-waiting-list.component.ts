@@ -91,8 +91,7 @@ export class EventWaitingListComponent implements PlusTab {
 
   constructor() {
     // Reload with the event, as clients move up when a spot becomes free. Also reload after an error, as a client may
-    // have
-    // left the list.
+    // have left the list.
     effect(() => {
       this.draft().record();
       this.#state.globalState.lastestRefusalTime();

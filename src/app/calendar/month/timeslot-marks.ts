@@ -2,9 +2,9 @@ import type { BlockFrameModel } from '../block-frame.model';
 
 /** Returns the CSS classes that mark a day's time slots in the month view. */
 export function getBlockFrameStyle(
-  windows: readonly Pick<BlockFrameModel, 'is_blocked' | 'wholeday'>[] = [],
+  timeslots: readonly Pick<BlockFrameModel, 'is_blocked' | 'wholeday'>[] = [],
 ): string {
-  const marks = windows.map(
+  const marks = timeslots.map(
     ({ is_blocked, wholeday }) =>
       `month_cal_${is_blocked ? 'blocked' : 'avail'}_${wholeday ? 'allday' : 'partday'}`,
   );

@@ -35,7 +35,7 @@ export const needsOf = (type: string | null | undefined) => {
 };
 
 /** Creates a whole-day time slot without a type or end date. The user has to choose those. */
-export const newWindow = (date: string, creatorId: string | null): BlockFrameModel =>
+export const newTimeslot = (date: string, creatorId: string | null): BlockFrameModel =>
   new BlockFrameModel({
     date,
     until_date: '',
@@ -65,14 +65,14 @@ export interface Month {
 }
 
 /** A time slot as the service sends it. */
-export type WindowDetails = Readonly<Record<string, unknown>>;
+export type TimeslotDetails = Readonly<Record<string, unknown>>;
 
 const LONG_DAY_PATTERN = 'dd MMMM, yyyy';
 
 /** Adds the details from the service. They don't include the trainer, so that is kept. */
 export function withDetails(
   { id, date, slot_trainer_id }: BlockFrameModel,
-  details: WindowDetails,
+  details: TimeslotDetails,
 ): BlockFrameModel {
   const frequency_type = details['recurring_type'] ? String(details['recurring_type']) : null;
   const needs = needsOf(frequency_type);
@@ -126,7 +126,7 @@ export const chosenDays = ({ repeat_days }: BlockFrameModel): readonly string[] 
   Object.keys(repeat_days).filter((day) => repeat_days[day]);
 
 /** Returns the errors to fix before saving, in the order of the fields. */
-export function missing(slot: BlockFrameModel) {
+export function formErrors(slot: BlockFrameModel) {
   const { id, type, wholeday, start_time, end_time, until_date, start_date, end_date } = slot;
   // Recurrence is only shown for new time slots, and only if it is switched on.
   const needs = needsOf(!id && slot.is_recurring ? slot.frequency_type : null);
@@ -203,7 +203,7 @@ export function defaultTrainerId(
 }
 
 /** The page header. Times and length are left out until they have loaded. */
-export function windowHead(slot: BlockFrameModel, isKnown: boolean): EventHead {
+export function timeslotHead(slot: BlockFrameModel, isKnown: boolean): EventHead {
   const { date, wholeday, start_time, end_time } = slot;
   if (wholeday) return headOf(date, ['Whole day', '24 hours']);
   if (!isKnown) return headOf(date, ['24 hours']);

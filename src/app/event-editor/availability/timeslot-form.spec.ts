@@ -7,21 +7,21 @@ import {
   defaultTrainerId,
   sortedByCalendar,
   fromCalendar,
-  missing,
-  newWindow,
+  formErrors,
+  newTimeslot,
   overlapQuestion,
   toRequest,
-  windowHead,
+  timeslotHead,
   withDetails,
   withFrequency,
   withRecurring,
   withWholeDay,
-} from './window-form';
+} from './timeslot-form';
 
 type Changes = Partial<BlockFrameModel>;
 
 const MONDAY = '2026-06-01';
-const fresh = (changes: Changes = {}) => ({ ...newWindow(MONDAY, '5'), type: 'avail', ...changes });
+const fresh = (changes: Changes = {}) => ({ ...newTimeslot(MONDAY, '5'), type: 'avail', ...changes });
 const weekly = { is_recurring: true, frequency_type: '7', repeat_days: { 1: true, 2: false, 3: true } };
 
 afterEach(() => setClock());
@@ -150,7 +150,7 @@ describe('a saved time slot', () => {
 });
 
 it('starts a series with the weekday of its date, and resets the hours', () => {
-  const sunday = { ...newWindow('2026-06-07', null) };
+  const sunday = { ...newTimeslot('2026-06-07', null) };
   const series = withRecurring(sunday, true);
   expect([series.frequency_type, chosenDays(series)]).toEqual(['7', ['7']]);
   const monthly = withFrequency({ ...series, repeat_days: { 1: true, 2: true } }, '30');
@@ -192,7 +192,7 @@ it.each<[string, Changes, object]>([
     { end_date: 'End date should not be less than start date' },
   ],
 ])('checks before saving: %s', (_, changes, expected) => {
-  const faults = Object.entries(missing(fresh(changes))).filter(([, fault]) => fault);
+  const faults = Object.entries(formErrors(fresh(changes))).filter(([, fault]) => fault);
   expect(Object.fromEntries(faults)).toEqual(expected);
 });
 
@@ -218,7 +218,7 @@ it.each<[string, Changes, boolean, string]>([
     '9:00am - 6:00pm, 9 hours',
   ],
 ])('the header shows %s', (_, changes, isKnown, expected) => {
-  const { title, subtitle } = windowHead(fresh(changes), isKnown);
+  const { title, subtitle } = timeslotHead(fresh(changes), isKnown);
   expect([title, subtitle.replaceAll(' &nbsp;|&nbsp; ', ', ')]).toEqual(['Monday, 01 June 2026', expected]);
 });
 
