@@ -10,7 +10,7 @@ import { expect, test } from '../test.ts';
 const inbox = (page: Page) => page.locator('app-messaging');
 const row = (page: Page, text: string) => inbox(page).locator('app-message-item', { hasText: text });
 const details = (page: Page) => page.locator('app-message-details');
-const letter = (page: Page) => page.locator('app-new-message');
+const newMessage = (page: Page) => page.locator('app-new-message');
 const write = (page: Page, form: string, text: string) =>
   page.locator(form).getByRole('textbox', { name: 'Write message' }).fill(text);
 const openMessages = (page: Page) => page.getByRole('link', { name: /^Messages/ }).click();
@@ -27,24 +27,24 @@ test('a session request gets another time, and is approved into both calendars',
   await row(page, 'Could we do nine').getByRole('button').first().click();
   await expect(details(page)).toContainText('This is a session request message.');
   // A late warning about the requested time doesn't appear once another time is suggested.
-  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
+  const isTaken = newMessage(page).getByText('The trainer has another booking at this time.');
   const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
-  await letter(page).getByRole('tab', { name: 'Suggest another time' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Suggest another time' }).click();
   await asked.letGo();
   await expect(isTaken).toHaveCount(0);
-  await expect(letter(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
-  await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
-  await letter(page).getByLabel('Time').selectOption('4:15 am');
-  await letter(page).getByLabel('Date').fill(dayAhead(-1));
-  await expect(letter(page).getByText('This time has passed.')).toBeVisible();
-  await letter(page).getByLabel('Date').fill(dayAhead(1));
+  await expect(newMessage(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(newMessage(page).locator('app-field.wrong')).toContainText('Time');
+  await newMessage(page).getByLabel('Time').selectOption('4:15 am');
+  await newMessage(page).getByLabel('Date').fill(dayAhead(-1));
+  await expect(newMessage(page).getByText('This time has passed.')).toBeVisible();
+  await newMessage(page).getByLabel('Date').fill(dayAhead(1));
   await expect(isTaken).toBeVisible();
-  await letter(page).getByLabel('Time').selectOption('2:15 pm');
+  await newMessage(page).getByLabel('Time').selectOption('2:15 pm');
   await expect(isTaken).toHaveCount(0);
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await expect(row(page, 'Could we do nine').getByLabel('Other time suggested')).toBeVisible();
 
@@ -66,7 +66,7 @@ test('a session request gets another time, and is approved into both calendars',
   await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'See you then.');
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event).toContainText('2:15pm - 3:15pm');
   await expect(event).toContainText('1 client selected');
@@ -109,8 +109,8 @@ test('an approved session can be declined until booked, and is only booked once'
   const ask = async (time: string, description: string): Promise<string> => {
     await client.set('client_session_request', { request: { ...asked, time, description } });
     const [{ message_id }] = await owner.get('messages_list', { type: 'inbox' });
-    const letter = { mode: 'pts', subject: 'Yes', text: 'Yes', clients: client_id, request: 'approve' };
-    await owner.set('send_email', { ...letter, message_answer_id: message_id });
+    const newMessage = { mode: 'pts', subject: 'Yes', text: 'Yes', clients: client_id, request: 'approve' };
+    await owner.set('send_email', { ...newMessage, message_answer_id: message_id });
     return message_id;
   };
   const session_request_id = await ask('06:00', 'At dawn?');
@@ -134,9 +134,9 @@ test('an approved session can be declined until booked, and is only booked once'
 
   await row(page, 'After dinner?').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Decline' }).click();
-  await expect(letter(page).getByRole('tab', { name: 'Approve' })).toHaveCount(0);
+  await expect(newMessage(page).getByRole('tab', { name: 'Approve' })).toHaveCount(0);
   await write(page, 'app-new-message', 'I have to leave early that day.');
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(row(page, 'After dinner?').getByLabel('Request was declined')).toBeVisible();
 
   // Removing the message doesn't withdraw a request that is still open.
@@ -157,16 +157,16 @@ test('writing to many clients shows first who has no mobile number', async ({ pa
   await inbox(page).getByRole('button', { name: 'New message' }).click();
   const picker = page.locator('app-messaging-clients-selection');
   const all = picker.getByRole('checkbox', { name: 'All active clients' });
-  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
-  await letter(page).getByRole('button', { name: 'Send SMS to' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await newMessage(page).getByRole('button', { name: 'Send SMS to' }).click();
   await all.check();
   await picker.getByRole('button', { name: 'Done' }).click();
-  await expect(letter(page).getByText('No mobile number: Ines Duarte')).toBeVisible();
+  await expect(newMessage(page).getByText('No mobile number: Ines Duarte')).toBeVisible();
 
-  await letter(page).getByRole('tab', { name: 'Send email' }).click();
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
-  await expect(letter(page).getByText('Please enter Email message')).toBeVisible();
-  await letter(page).getByRole('button', { name: 'Send email to' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Send email' }).click();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(newMessage(page).getByText('Please enter Email message')).toBeVisible();
+  await newMessage(page).getByRole('button', { name: 'Send email to' }).click();
   // "All" includes a client who has signed up since the list was loaded.
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   await all.check();
@@ -177,10 +177,10 @@ test('writing to many clients shows first who has no mobile number', async ({ pa
   await picker.getByRole('searchbox').fill('Grace');
   await expect(picker.getByText('No clients found')).toBeVisible();
   await picker.getByRole('button', { name: 'Done' }).click();
-  await expect(letter(page).getByText(/\d\d selected/)).toBeVisible();
-  await letter(page).getByLabel('Subject').fill('No classes on <img src=x> Friday');
+  await expect(newMessage(page).getByText(/\d\d selected/)).toBeVisible();
+  await newMessage(page).getByLabel('Subject').fill('No classes on <img src=x> Friday');
   await write(page, 'app-new-message', 'The hall is closed.');
-  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await inbox(page).getByRole('tab', { name: 'Sent' }).click();
   await row(page, 'The hall is closed.').first().getByRole('button').first().click();
@@ -193,13 +193,13 @@ test('a client just added by a colleague can be selected', async ({ page, signIn
   await signIn('owner@example.com');
   await openMessages(page);
   await inbox(page).getByRole('button', { name: 'New message' }).click();
-  await letter(page).getByText('Select clients...').click();
+  await newMessage(page).getByText('Select clients...').click();
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   const selection = page.locator('app-messaging-clients-selection');
   await selection.getByRole('searchbox').fill('uma');
   await selection.getByLabel('Uma Later').check();
   await selection.getByRole('button', { name: 'Done' }).click();
-  await letter(page).getByText('1 selected').click();
+  await newMessage(page).getByText('1 selected').click();
   await expect(selection.getByLabel('Uma Later')).toBeChecked();
 });
 
@@ -216,14 +216,14 @@ test('an unsent message is restored once after the login has expired', async ({ 
     await row(page, 'Could we do nine').getByRole('button').first().click();
     await details(page).getByRole('button', { name: 'Reply' }).click();
   };
-  const text = letter(page).getByRole('textbox', { name: 'Write message' });
+  const text = newMessage(page).getByRole('textbox', { name: 'Write message' });
   await openReply();
   await text.fill('The hall is taken then.');
   await sendInVain('app-new-message');
   await signInByForm(page, 'owner@example.com');
   await openReply();
   await expect(text).toHaveText('The hall is taken then.');
-  await letter(page).getByRole('button', { name: 'Back' }).click();
+  await newMessage(page).getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await expect(text).toHaveText('');
@@ -234,17 +234,17 @@ test('an unsent message is restored once after the login has expired', async ({ 
     await inbox(page).getByRole('button', { name: 'New message' }).click();
   };
   await openNew();
-  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
-  await letter(page).getByRole('button', { name: 'Send SMS to' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await newMessage(page).getByRole('button', { name: 'Send SMS to' }).click();
   const picker = page.locator('app-messaging-clients-selection');
   await picker.getByRole('checkbox', { name: 'Ben Carter' }).check();
   await picker.getByRole('button', { name: 'Done' }).click();
-  await letter(page).getByLabel('SMS text message').fill('Bring your shoes.');
+  await newMessage(page).getByLabel('SMS text message').fill('Bring your shoes.');
   await sendInVain('app-new-message', { status: 401 });
   await signInByForm(page, 'owner@example.com');
   await openNew();
-  await expect(letter(page).getByLabel('SMS text message')).toHaveValue('Bring your shoes.');
-  await expect(letter(page).getByRole('button', { name: 'Send SMS to' })).toContainText('1 selected');
+  await expect(newMessage(page).getByLabel('SMS text message')).toHaveValue('Bring your shoes.');
+  await expect(newMessage(page).getByRole('button', { name: 'Send SMS to' })).toContainText('1 selected');
 
   await signIn('client@example.com');
   const question = page.locator('app-new-message-to-trainer').getByRole('textbox');
@@ -282,18 +282,18 @@ test('an email and an SMS written together are both sent, or asked about on leav
   await openMessages(page);
   await row(page, 'Can I bring a friend').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
-  const sms = letter(page).getByLabel('SMS text message');
-  const send = letter(page).getByRole('button', { name: 'Send', exact: true });
+  const sms = newMessage(page).getByLabel('SMS text message');
+  const send = newMessage(page).getByRole('button', { name: 'Send', exact: true });
   await write(page, 'app-new-message', 'By email');
-  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Send SMS text' }).click();
   await sms.fill('By SMS');
-  await letter(page).getByRole('tab', { name: 'Send email' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Send email' }).click();
   await send.click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await expect(sms).toHaveValue('By SMS');
-  await letter(page).getByRole('button', { name: 'Back' }).click();
+  await newMessage(page).getByRole('button', { name: 'Back' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Send' }).click();
-  await expect(letter(page)).toHaveCount(0);
+  await expect(newMessage(page)).toHaveCount(0);
   await expect(details(page)).toHaveCount(0);
 });
 

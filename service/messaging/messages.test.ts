@@ -86,7 +86,7 @@ describe('messages', () => {
     assert.ok(performance.now() - start < 10_000);
   });
 
-  it('take a session request from a suggested time to a single approval', async () => {
+  it('let a client accept a suggested time, which is then approved once', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);
     assert.match(details.subject, /^Session request: .*9:00 AM$/);
@@ -140,7 +140,7 @@ describe('messages', () => {
     assert.match((await book(self)).errors, /already been booked/);
   });
 
-  it('can decline an approved session until it is booked', async () => {
+  it('can still decline an approved session until it is booked', async () => {
     const asked = await ask('16:00');
     const book = () =>
       owner.set('event', {
@@ -226,8 +226,8 @@ describe('messages', () => {
 
   it('count as new until read, and stay with the recipient if the sender removes them', async () => {
     const fresh = await client.get('unread_messages');
-    const letter = { mode: 'pts', subject: 'Hello', text: '<p>Hello</p>', clients: [self] };
-    await owner.set('send_email', letter);
+    const email = { mode: 'pts', subject: 'Hello', text: '<p>Hello</p>', clients: [self] };
+    await owner.set('send_email', email);
     assert.equal(await client.get('unread_messages'), fresh + 1);
     const [row] = await list(client, 'inbox');
     assert.ok(row);
@@ -247,10 +247,10 @@ describe('messages', () => {
       .map(({ id }) => id);
     const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
     const ada = String(new_client.id);
-    const letter = { mode: 'pts', subject: 'News', text: '<p>News</p>' };
+    const email = { mode: 'pts', subject: 'News', text: '<p>News</p>' };
     const count = async () => (await outbox()).split('<article>').length;
     const before = await count();
-    assert.match((await owner.set('send_email', { ...letter, clients: [...reached, ada] })).error, /Ada/);
+    assert.match((await owner.set('send_email', { ...email, clients: [...reached, ada] })).error, /Ada/);
     assert.match((await owner.set('send_sms', { message: 'Hi', client_id: [ada] })).error, /Ada/);
     assert.equal(await count(), before);
     const credits = () => owner.get('sms_balances') as Promise<number>;
@@ -273,8 +273,8 @@ describe('messages', () => {
     const other = clients.find(({ id, phone1 }) => phone1 && id !== self)?.id;
     const write = async (ids: readonly (string | undefined)[]) => {
       const before = (await list(client, 'inbox'))[0]?.message_id;
-      const letter = { mode: 'pts', subject: 'News', text: '<p>News</p>', clients: ids };
-      const { success, not_told = '' } = await owner.set('send_email', letter);
+      const email = { mode: 'pts', subject: 'News', text: '<p>News</p>', clients: ids };
+      const { success, not_told = '' } = await owner.set('send_email', email);
       return [success, not_told !== '', (await list(client, 'inbox'))[0]?.message_id !== before];
     };
     assert.deepEqual(await write([self, other]), [true, true, false]);
@@ -310,7 +310,7 @@ describe('messages', () => {
     await owner.set('update_user_profile', { organization: { ...organization, country } });
   });
 
-  it("can be reminders at the client's own interval or the default of the business", async () => {
+  it("include reminders at the client's own interval or the default of the business", async () => {
     const hours = { email_client_reminder_before_hours: '3', sms_client_reminder_before_hours: '' };
     await owner.set('client_notification', { cid: self, ...hours });
     const saved = await owner.get('client_notification', { cid: self });

@@ -43,8 +43,8 @@ const sendTo = byMode({
     const client = requestedClient(context, request);
     const message = longText(request['message']);
     if (!message) throw refuse('Please enter Email message');
-    const letter = { subject: text(request['subject']), text: asMarkup(message) };
-    if (!send(context, client, { ...letter, type: 'email', is_read: 0 }))
+    const content = { subject: text(request['subject']), text: asMarkup(message) };
+    if (!send(context, client, { ...content, type: 'email', is_read: 0 }))
       throw refuse('Client has no email address');
     return { success: 'Message sent successfully!' };
   },
@@ -57,8 +57,8 @@ function sendSms(request: Fields, context: Context): object {
   const message = longText(request['message']);
   const isUnicode = flag(request['unicode_enabled']) === 1;
   checkSms(context, message, 1, isUnicode);
-  const letter = { subject: '', text: asMarkup(message) };
-  if (!send(context, client, { ...letter, type: 'sms', is_read: 0 }, { isUnicode }))
+  const content = { subject: '', text: asMarkup(message) };
+  if (!send(context, client, { ...content, type: 'sms', is_read: 0 }, { isUnicode }))
     throw refuse('Client has no mobile phone number');
   return { success: 'Message sent successfully!' };
 }

@@ -17,7 +17,7 @@ import type { Topic } from './preferences.ts';
 import { recipientFor } from './reader.ts';
 import { nextSmsTime } from './reminder-times.ts';
 
-type Letter = Pick<Message, 'type' | 'subject' | 'text'> & Partial<Pick<Message, 'is_read' | 'request'>>;
+type NewMessage = Pick<Message, 'type' | 'subject' | 'text'> & Partial<Pick<Message, 'is_read' | 'request'>>;
 
 interface Sending {
   /** For emoji and other special characters, which make a text message more expensive. */
@@ -52,17 +52,17 @@ export type Obstacle =
 export function send(
   context: Context,
   client: Stored<Client>,
-  letter: Letter,
+  message: NewMessage,
   sending?: Sending,
 ): Stored<Message> | null {
-  const sent = sendOrSay(context, client, letter, sending);
+  const sent = sendOrSay(context, client, message, sending);
   return typeof sent === 'string' ? null : sent;
 }
 
 export function sendOrSay(
   context: Context,
   client: Stored<Client>,
-  { type, subject, text, is_read = 1, request }: Letter,
+  { type, subject, text, is_read = 1, request }: NewMessage,
   { isUnicode = false, topic, from, attached, isTimed = false, until }: Sending = {},
 ): Stored<Message> | Obstacle {
   const contact = type === 'sms' ? 'phone1' : 'email';
@@ -94,8 +94,8 @@ export function sendOrSay(
     // Many messages already end with the name of the business.
     const signed = plainText.endsWith(business_name) ? plainText : `${plainText}\n\n${business_name}`;
     const mailed = `${signed}\n${siteShown(context)}`;
-    const letter = { from, to: recipient.email, date, subject: member + subject, text: mailed };
-    mail(context.service, { ...letter, ...(attached && { attached: keepPaper(attached) }) });
+    const email = { from, to: recipient.email, date, subject: member + subject, text: mailed };
+    mail(context.service, { ...email, ...(attached && { attached: keepPaper(attached) }) });
   }
   return messages(context).add({
     client_id: client.id,

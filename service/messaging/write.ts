@@ -22,7 +22,7 @@ import { recipientFor } from './reader.ts';
 import { send, takeIn } from './send.ts';
 import { tellOfRequest } from './tell.ts';
 
-type Letter = Pick<Message, 'subject' | 'text'>;
+type MessageText = Pick<Message, 'subject' | 'text'>;
 
 interface Recipients {
   readonly clients: readonly Stored<Client>[];
@@ -44,14 +44,14 @@ function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Re
 }
 
 export function writeToClients(request: Fields, context: Context): object | undefined {
-  const letter = { subject: text(request['subject']), text: longText(request['text']) };
-  if (!letter.subject || !wordsOf(letter.text)) throw refuse('Please enter a subject and a message.');
+  const content = { subject: text(request['subject']), text: longText(request['text']) };
+  if (!content.subject || !wordsOf(content.text)) throw refuse('Please enter a subject and a message.');
   const answered = idOf(request['message_answer_id']);
   if (answered) {
-    answer(request, context, messageFor(context, answered), letter);
+    answer(request, context, messageFor(context, answered), content);
     return undefined;
   }
-  return sendToAll(context, recipients(context, request['clients'], 'email'), { ...letter, type: 'email' });
+  return sendToAll(context, recipients(context, request['clients'], 'email'), { ...content, type: 'email' });
 }
 
 /**
@@ -61,10 +61,10 @@ export function writeToClients(request: Fields, context: Context): object | unde
 function sendToAll(
   context: Context,
   { clients, lost }: Recipients,
-  letter: Letter & Pick<Message, 'type'>,
+  content: MessageText & Pick<Message, 'type'>,
 ): object {
   const acceptsNews = ({ id }: Stored<Client>) =>
-    clients.length + lost === 1 || acceptsMessages(context, id, letter.type, 'marketing_news_promos');
+    clients.length + lost === 1 || acceptsMessages(context, id, content.type, 'marketing_news_promos');
   const names = clients.filter((client) => !acceptsNews(client)).map(fullName);
   const not_told = [
     names.length > 0 &&
@@ -75,7 +75,7 @@ function sendToAll(
     .filter(Boolean)
     .join(' ');
   if (names.length === clients.length) throw refuse(not_told);
-  for (const client of clients) if (acceptsNews(client)) send(context, client, { ...letter, is_read: 0 });
+  for (const client of clients) if (acceptsNews(client)) send(context, client, { ...content, is_read: 0 });
   return { success: true, ...(not_told && { not_told }) };
 }
 
@@ -85,12 +85,12 @@ const ANSWERED: readonly string[] = [
   SessionRequestStatus.OTHER_TIME_SUGGESTED,
 ];
 
-function answer(request: Fields, context: Context, answered: Stored<Message>, letter: Letter): void {
+function answer(request: Fields, context: Context, answered: Stored<Message>, content: MessageText): void {
   if (answered.from === 'business') throw refuse("You can't reply to this message.");
   const client = clientFor(context, answered.client_id);
   const asked = answered.request;
   if (!asked) {
-    send(context, client, { ...letter, type: 'message', is_read: 0 });
+    send(context, client, { ...content, type: 'message', is_read: 0 });
     return;
   }
   const { status, outcomeText, suggestion } = decisionIn(request, asked, context);
@@ -104,8 +104,8 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, le
   const session_id = bookedSession(context, answered)?.id;
   const given = { ...asked, status, answered_by: context.trainerId, told: outcomeText, session_id };
   messages(context).change(answered.id, { request: given });
-  const body = `${letter.text}<p>${outcomeText}</p>`;
-  send(context, client, { ...letter, text: body, type: 'message', is_read: 0, request: suggestion });
+  const body = `${content.text}<p>${outcomeText}</p>`;
+  send(context, client, { ...content, text: body, type: 'message', is_read: 0, request: suggestion });
 }
 
 interface Decision {

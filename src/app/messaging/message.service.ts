@@ -47,7 +47,7 @@ export interface MessageRecord {
 }
 
 /** An email from the business to several clients, or a reply to one of them. */
-export interface LetterToClients {
+export interface MessageToClients {
   readonly mode: 'pts';
   readonly text: string;
   readonly subject: string;
@@ -60,7 +60,7 @@ export interface LetterToClients {
   readonly time?: string;
 }
 
-export interface LetterToTrainer {
+export interface MessageToTrainer {
   readonly mode: 'clients';
   readonly subject?: string;
   readonly text: string;
@@ -79,8 +79,8 @@ export class MessageService extends BaseDataService {
     return this.hapiGet(Message.GET_ONE_MESSAGE, { id, type }).pipe(map(payloadOf<MessageRecord>));
   }
 
-  readonly sendEmail = (letter: LetterToClients | LetterToTrainer) =>
-    this.#refreshSent(this.hapiSet(Message.SEND_EMAIL, letter));
+  readonly sendEmail = (message: MessageToClients | MessageToTrainer) =>
+    this.#refreshSent(this.hapiSet(Message.SEND_EMAIL, message));
   readonly sendSMS = (message: string, client_id: readonly string[]) =>
     this.#refreshSent(this.hapiSet(Message.SEND_SMS, { message, client_id }));
   /** Sends to one client, from that client's messaging page. */

@@ -11,7 +11,7 @@ import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { ClientLetterComponent } from './client-letter.component';
+import { ClientMessageComponent } from './client-message.component';
 import { ClientPreferencesComponent } from './client-preferences.component';
 import { ClientRemindersComponent } from './client-reminders.component';
 import type { MessagingTab } from './messaging-tab';
@@ -38,7 +38,7 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
 @Component({
   selector: 'app-clients-messaging',
   imports: [
-    ClientLetterComponent,
+    ClientMessageComponent,
     ClientPreferencesComponent,
     ClientRemindersComponent,
     IonContent,
@@ -56,8 +56,8 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
       <ion-refresher slot="fixed" (ionRefresh)="pull($any($event))"><ion-refresher-content /></ion-refresher>
       <!-- Another client gets new forms. Opened tabs stay rendered, so that their input is kept. -->
       @for (one of people(); track one.id) {
-        <app-client-letter #email way="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
-        <app-client-letter #sms way="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
+        <app-client-message #email way="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
+        <app-client-message #sms way="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
         @if (opened().has(NOTIFICATION_SETTING_TAB)) {
           <app-client-reminders [client]="one" [hidden]="tab() !== NOTIFICATION_SETTING_TAB" />
         }
@@ -86,8 +86,8 @@ export default class ClientsMessagingPage extends ClientPage {
   protected readonly opened = signal<ReadonlySet<Tab>>(new Set());
 
   protected readonly content = viewChild.required(IonContent);
-  protected readonly email = viewChild<ClientLetterComponent>('email');
-  protected readonly sms = viewChild<ClientLetterComponent>('sms');
+  protected readonly email = viewChild<ClientMessageComponent>('email');
+  protected readonly sms = viewChild<ClientMessageComponent>('sms');
   protected readonly reminders = viewChild(ClientRemindersComponent);
   protected readonly preferences = viewChild(ClientPreferencesComponent);
   readonly #forms = computed((): Readonly<Record<Tab, MessagingTab | undefined>> => ({

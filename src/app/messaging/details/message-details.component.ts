@@ -24,7 +24,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestStatus as Status } from '../messaging.constants';
-import { replySubject } from '../new-message/letter';
+import { replySubject } from '../new-message/email-form';
 import { NewMessage } from '../new-message/new-message.component';
 import { MessageReplyToTrainer } from '../to-trainer/message-reply-to-trainer.component';
 

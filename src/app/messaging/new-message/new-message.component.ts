@@ -33,7 +33,7 @@ import type { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
-import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
+import { type EmailForm, SUGGESTED_TIMES, missingFields, toRequest } from './email-form';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
 import { TimeClashComponent } from './time-clash.component';
 
@@ -120,7 +120,7 @@ export class NewMessage {
   protected readonly today = toDay(now());
 
   readonly #of = () => this.message()?.message_id ?? '';
-  readonly #email = new Typed<Letter>('email', {
+  readonly #email = new Typed<EmailForm>('email', {
     opened: () => ({
       clientIds: this.#answeredIds(),
       // Untracked, as the form would be reset if the profile loads later.
@@ -131,20 +131,20 @@ export class NewMessage {
       time: '',
     }),
     of: this.#of,
-    counted: (letter) => ({ ...letter, body: isEmpty(letter.body) ? '' : letter.body }),
+    counted: (email) => ({ ...email, body: isEmpty(email.body) ? '' : email.body }),
     isMessage: true,
     save: () => this.#sendEmail(),
   });
-  readonly #letter = this.#email.form;
+  readonly #emailForm = this.#email.form;
   /** The start of the session if the chosen answer is sent: requested, suggested, or "" if there is none. */
   protected readonly start = computed(() => {
-    const { request, date, time } = this.#letter();
+    const { request, date, time } = this.#emailForm();
     if (request === Reply.APPROVED) return this.asked()?.request_date ?? '';
     const isSuggested = request === Reply.SUGGEST_OTHER_TIME && date && time;
     return isSuggested ? `${date} ${format('HH:mm:ss', time, 'h:mm a')}` : '';
   });
-  protected readonly letter = fields(this.#letter);
-  protected readonly errors = new FieldErrors(() => missing(this.#letter(), this.isRequest()));
+  protected readonly email = fields(this.#emailForm);
+  protected readonly errors = new FieldErrors(() => missingFields(this.#emailForm(), this.isRequest()));
 
   readonly #sms = new Typed<Sms>('text message', {
     opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
@@ -198,16 +198,16 @@ export class NewMessage {
   };
 
   #unsent() {
-    return this.#forms.filter(([tab]) => !isEmpty(tab === EMAIL_TAB ? this.letter.body() : this.sms.body()));
+    return this.#forms.filter(([tab]) => !isEmpty(tab === EMAIL_TAB ? this.email.body() : this.sms.body()));
   }
 
   async #sendEmail(): Promise<boolean> {
     if (!this.errors.check()) return false;
-    const letter = this.#letter();
+    const email = this.#emailForm();
     const answered = this.message();
-    const send = () => this.#messages.sendEmail(toRequest(letter, answered));
+    const send = () => this.#messages.sendEmail(toRequest(email, answered));
     if (!(await this.#send(this.#email, send))) return false;
-    const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
+    const isApproved = this.isRequest() && email.request === Reply.APPROVED;
     this.#sent.set({ isUpdate: true, ...(isApproved && { is_session_request_approved: true }) });
     return true;
   }

@@ -17,7 +17,7 @@ import { MessageService } from '../message.service';
 
 addIcons({ alertCircleOutline });
 
-interface Letter {
+interface ReplyForm {
   readonly subject: string;
   /** Markup. */
   readonly text: string | null | undefined;
@@ -30,13 +30,9 @@ interface Letter {
   template: `
     <app-modal-frame title="New message" [mayLeave]="typed.mayLeave">
       <app-field label="Subject" [hasError]="errors.has('subject')">
-        <input type="text" placeholder="Subject line" [(ngModel)]="letter.subject" />
+        <input type="text" placeholder="Subject line" [(ngModel)]="reply.subject" />
       </app-field>
-      <app-rich-text
-        placeholder="Write message..."
-        [hasError]="errors.has('body')"
-        [(markup)]="letter.text"
-      />
+      <app-rich-text placeholder="Write message..." [hasError]="errors.has('body')" [(markup)]="reply.text" />
       @if (errors.has('body')) {
         <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
       }
@@ -57,30 +53,30 @@ export class MessageReplyToTrainer {
   /** The message to reply to. */
   readonly message = input(new MessageModel());
   readonly subject = input('');
-  protected readonly typed = new Typed<Letter>('reply', {
+  protected readonly typed = new Typed<ReplyForm>('reply', {
     opened: () => ({ subject: this.subject(), text: '' }),
     of: () => this.message().message_id ?? '',
     counted: ({ text }) => !isEmpty(text) && text,
     isMessage: true,
     save: () => this.onSend(),
   });
-  protected readonly letter = fields(this.typed.form);
+  protected readonly reply = fields(this.typed.form);
   protected readonly errors = new FieldErrors(() => ({
-    subject: isEmpty(this.letter.subject()),
-    body: isEmpty(this.letter.text()),
+    subject: isEmpty(this.reply.subject()),
+    body: isEmpty(this.reply.text()),
   }));
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const { subject, text } = this.typed.form();
-    const letter = {
+    const reply = {
       mode: 'clients',
       subject,
       text: text ?? '',
       message_answer_id: this.message().message_id,
     } as const;
     const sent = await this.#writes.runWrite({
-      send: () => this.#messages.sendEmail(letter),
+      send: () => this.#messages.sendEmail(reply),
       sends: 'message',
       form: this.typed,
       ok: 'Message sent successfully!',

@@ -1,8 +1,8 @@
 import { setClock } from '@core/records/clock';
 import { MessageModel } from '../message.model';
-import { type Letter, SUGGESTED_TIMES, replySubject, missing, toRequest } from './letter';
+import { type EmailForm, SUGGESTED_TIMES, replySubject, missingFields, toRequest } from './email-form';
 
-const letter: Letter = {
+const form: EmailForm = {
   clientIds: ['4'],
   subject: 'Hello',
   body: '<p>Hi</p>',
@@ -25,8 +25,8 @@ it('offers every quarter of an hour', () => {
 
 it('finds missing fields, and requires a time only when suggesting one', () => {
   setClock('2026-03-12T14:05:00');
-  const wrong = (changes: Partial<Letter>, isRequest = false) =>
-    Object.entries(missing({ ...letter, ...changes }, isRequest))
+  const wrong = (changes: Partial<EmailForm>, isRequest = false) =>
+    Object.entries(missingFields({ ...form, ...changes }, isRequest))
       .filter(([, isMissing]) => isMissing)
       .map(([name]) => name);
   expect(wrong({})).toEqual([]);
@@ -44,8 +44,8 @@ it('finds missing fields, and requires a time only when suggesting one', () => {
 
 it('rejects a suggested time in the past', () => {
   setClock('2026-03-13T14:05:00');
-  const wrong = (time: string, date = letter.date) => {
-    const { suggestedDate, suggestedTime } = missing({ ...letter, request: 'suggest', date, time }, true);
+  const wrong = (time: string, date = form.date) => {
+    const { suggestedDate, suggestedTime } = missingFields({ ...form, request: 'suggest', date, time }, true);
     return [suggestedDate, suggestedTime];
   };
   for (const time of ['9:00 am', '2:00 pm', '12:00 am']) expect(wrong(time), time).toEqual([false, true]);
@@ -60,10 +60,10 @@ it('replies with the same subject', () => {
 
 it('sends a new email to all, and a reply with the decision to its sender', () => {
   const answered = new MessageModel({ message_id: '9' });
-  expect(toRequest(letter)).toEqual({ ...text, clients: ['4'] });
+  expect(toRequest(form)).toEqual({ ...text, clients: ['4'] });
   const answer = { ...text, clients: '4', message_answer_id: '9' };
-  expect(toRequest(letter, answered)).toEqual({ ...answer, request: 'approve' });
-  expect(toRequest({ ...letter, request: 'suggest', time: '1:15 pm' }, answered)).toEqual({
+  expect(toRequest(form, answered)).toEqual({ ...answer, request: 'approve' });
+  expect(toRequest({ ...form, request: 'suggest', time: '1:15 pm' }, answered)).toEqual({
     ...answer,
     ...{ request: 'suggest', date: '13/03/2026', time: '1:15 pm' },
   });

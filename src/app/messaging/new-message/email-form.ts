@@ -2,11 +2,11 @@ import { now } from '@core/records/clock';
 import { clockText, format, isFuture, parse, toDay } from '@core/records/days';
 import { isEmpty } from '@core/records/texts';
 import type { MessageModel } from '../message.model';
-import type { LetterToClients } from '../message.service';
+import type { MessageToClients } from '../message.service';
 import { SessionRequestReplyType as Reply, type SessionRequestReply } from '../messaging.constants';
 
 /** The form of an email to clients, with the answer to a session request if it replies to one. */
-export interface Letter {
+export interface EmailForm {
   readonly clientIds: readonly string[];
   readonly subject: string;
   /** Markup. */
@@ -22,7 +22,10 @@ export const SUGGESTED_TIMES: readonly string[] = Array.from({ length: 96 }, (_,
   clockText(quarter * 15),
 );
 
-export function missing({ clientIds, subject, body, request, date, time }: Letter, isRequest: boolean) {
+export function missingFields(
+  { clientIds, subject, body, request, date, time }: EmailForm,
+  isRequest: boolean,
+) {
   const isSuggestion = isRequest && request === Reply.SUGGEST_OTHER_TIME;
   const isDateWrong = !date || date < toDay(now());
   return {
@@ -42,13 +45,13 @@ export const replySubject = (subject: string | null | undefined): string =>
 
 /** Builds the request to the service. A reply goes only to the sender of the message. */
 export function toRequest(
-  { clientIds, subject, body, request, date, time }: Letter,
+  { clientIds, subject, body, request, date, time }: EmailForm,
   answered?: MessageModel,
-): LetterToClients {
-  const letter = { mode: 'pts', text: body ?? '', subject } as const;
-  if (!answered) return { ...letter, clients: clientIds };
+): MessageToClients {
+  const message = { mode: 'pts', text: body ?? '', subject } as const;
+  if (!answered) return { ...message, clients: clientIds };
   return {
-    ...letter,
+    ...message,
     clients: clientIds[0] ?? '',
     message_answer_id: answered.message_id,
     request,

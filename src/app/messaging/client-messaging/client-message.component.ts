@@ -22,7 +22,7 @@ addIcons({ alertCircleOutline });
 
 /** Sends an email or SMS to the open client. */
 @Component({
-  selector: 'app-client-letter',
+  selector: 'app-client-message',
   imports: [FORM, IonIcon, SmsBoxComponent],
   template: `
     @if (way() === 'email') {
@@ -34,7 +34,7 @@ addIcons({ alertCircleOutline });
       }
       <h2 class="heading"><span [plain]="'Send email message to ' + name()"></span></h2>
       <app-field label="Subject">
-        <input type="text" placeholder="Subject line" maxlength="200" [(ngModel)]="letter.subject" />
+        <input type="text" placeholder="Subject line" maxlength="200" [(ngModel)]="message.subject" />
       </app-field>
       <app-field [hasError]="errors.has('text')">
         <textarea
@@ -42,7 +42,7 @@ addIcons({ alertCircleOutline });
           rows="4"
           placeholder="Write message..."
           aria-label="Email message"
-          [(ngModel)]="letter.text"
+          [(ngModel)]="message.text"
         ></textarea>
       </app-field>
       @if (errors.has('text')) {
@@ -57,7 +57,7 @@ addIcons({ alertCircleOutline });
       </p>
     } @else {
       <h2 class="heading"><span [plain]="'Send SMS text message to ' + name()"></span></h2>
-      <app-sms-box [hasError]="errors.has('text')" [(text)]="letter.text" [(isUnicode)]="isUnicodeEnabled" />
+      <app-sms-box [hasError]="errors.has('text')" [(text)]="message.text" [(isUnicode)]="isUnicodeEnabled" />
       @if (balance.isEmpty()) {
         <p class="warning"><ion-icon name="alert-circle-outline" />You have no SMS Text credits available</p>
       }
@@ -78,7 +78,7 @@ addIcons({ alertCircleOutline });
     }
   `,
 })
-export class ClientLetterComponent implements MessagingTab {
+export class ClientMessageComponent implements MessagingTab {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
@@ -103,9 +103,9 @@ export class ClientLetterComponent implements MessagingTab {
     isMessage: true,
     save: () => this.save(),
   });
-  protected readonly letter = fields(this.typed.form);
+  protected readonly message = fields(this.typed.form);
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
-  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.letter.text()) }));
+  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.message.text()) }));
 
   protected readonly balance = injectSmsBalance(() => this.client().id);
 
@@ -123,7 +123,7 @@ export class ClientLetterComponent implements MessagingTab {
     if (!this.errors.check()) return false;
     const sent = await this.#writes.runWrite({
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
-      send: () => this.#messages.sendMessage(this.#letter()),
+      send: () => this.#messages.sendMessage(this.#request()),
       form: this.typed,
       sends: `message to ${this.client().shownName}`,
       refused: 'Unable to send message',
@@ -133,11 +133,11 @@ export class ClientLetterComponent implements MessagingTab {
     return true;
   };
 
-  #letter(): object {
+  #request(): object {
     const { subject, text } = this.typed.form();
-    const letter = { client_id: this.client().id, mode: this.way(), message: text };
+    const message = { client_id: this.client().id, mode: this.way(), message: text };
     return this.way() === 'email'
-      ? { ...letter, subject }
-      : { ...letter, unicode_enabled: this.isUnicodeEnabled() };
+      ? { ...message, subject }
+      : { ...message, unicode_enabled: this.isUnicodeEnabled() };
   }
 }
