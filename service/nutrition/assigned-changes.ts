@@ -30,7 +30,7 @@ function changePlans(
     const before = nutritionPlans(context).get(id);
     const plan = { ...before, ...changed(before) };
     if (isDeepStrictEqual(plan, { ...before })) continue;
-    // Change a copy that isn't shared in place, as the client may be about to open it by its id.
+    // Change a copy in place if it isn't shared, as the client may be about to open it by its id.
     if (!shared.has(id)) {
       nutritionPlans(context).change(id, plan);
       continue;

@@ -62,7 +62,7 @@ export class ClientForm {
   /** The client's saved preferences. */
   readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
 
-  /** Used by `app-retry`, as are the next three. */
+  /** Read by `app-retry`. */
   readonly name = 'client form';
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
