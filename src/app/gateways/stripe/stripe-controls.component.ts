@@ -69,7 +69,7 @@ interface Mounted {
       }
     </div>
     @if (error()) {
-      <p class="fault" role="alert"><ion-icon name="alert-circle" /><span [plain]="error()"></span></p>
+      <p class="field-error" role="alert"><ion-icon name="alert-circle" /><span [plain]="error()"></span></p>
     }
   `,
   styleUrl: './stripe-controls.component.css',
