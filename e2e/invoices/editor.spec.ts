@@ -95,7 +95,7 @@ test('an invoice for sessions, a product and custom items adds up to the cent', 
   await expect(page.locator('app-invoice-list .row').first()).toContainText(`$${after.toFixed(2)}`);
 });
 
-test('a session is billed a second time only after a question', async ({ page, signIn, owner }) => {
+test('a session is billed twice only if the user confirms it', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   const pick = async (filter: string) => {
     await button(page, '+ Add an item…').click();

@@ -13,8 +13,8 @@ export function amountIn(value: unknown, missing: string): number {
 }
 
 /**
- * Parses "yyyy-MM-dd", with or without a time. Forms send midnight, so if the date is unchanged, this keeps the time before
- * the change. The record then stays in its place in lists.
+ * Parses "yyyy-MM-dd", with or without a time. Forms send midnight, so if the date is unchanged, this returns
+ * `before` with its time, and the record keeps its place in lists.
  */
 export function timeIn(value: unknown, before?: string): string {
   const date = dateOf(text(value));

@@ -78,8 +78,9 @@ export function debtOf(context: Context, { id, parent_family_account_id: parent 
 }
 
 /**
- * Call this before removing a client. Past charges and payments stay on their account: the family's if a member is removed,
- * or the master account's own if the master account is removed and the others become independent.
+ * Call this before removing a client. Past charges and payments stay on their account: the family's if a
+ * member is removed, or the master account's own if the master account is removed and the others become
+ * independent.
  */
 export function closeBooks(context: Context, client: Stored<Client>): void {
   const accountFor = accounts(context);

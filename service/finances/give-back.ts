@@ -26,8 +26,9 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
   });
 
 /**
- * Refunds the payments for an item after `free` has removed its cost from the account. Payment providers refund the money,
- * except for what the client has since spent on other items. Payments recorded by hand are reduced or removed.
+ * Refunds the payments for an item after `free` has removed its cost from the account. Payment providers
+ * refund the money, except for what the client has since spent on other items. Payments recorded by hand are
+ * reduced or removed.
  */
 export function refundItem<T>(context: Context, item: SoldItem, free: () => T): T {
   const taken = takenFor(context, item);
@@ -53,7 +54,7 @@ function refundRest(context: Context, payment: Stored<Payment>, spent: number): 
   else if (isPending(payment) && !spent) payments(context).change(payment.id, { status: CANCELLED });
 }
 
-/** Calculates how much would be refunded to the payment method if `act` was carried out. */
+/** The amount that `act` would refund to the client's payment method. */
 export const refundPreview = (context: Context, item: SoldItem, act: () => unknown): number =>
   context.service.store.preview(() => {
     const ids = takenFor(context, item).map(({ id }) => id);

@@ -11,7 +11,8 @@ export interface InvoiceLine {
   /** Including tax. Negative for a discount, which has to be a custom item. */
   readonly charge: number;
   /**
-   * The item's own price and date when the invoice was saved. If they change, so do the line's price and description.
+   * The item's own price and date when the invoice was saved. If they change, so do the line's price and
+   * description.
    */
   readonly cost?: number;
   readonly date?: string;
@@ -69,9 +70,7 @@ export const isBilling =
   ({ lines }: Invoice): boolean =>
     lines.some(({ item_id }) => item_id !== null && items.has(item_id));
 
-/**
- * The invoice line with the agreed price of an item. If several invoices have the item, the one saved last counts.
- */
+/** The invoice line with the agreed price of an item, from the invoice that was saved last. */
 export interface Agreed {
   readonly invoice: Stored<Invoice>;
   readonly line: InvoiceLine;

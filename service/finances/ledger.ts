@@ -10,8 +10,8 @@ import type { Invoice } from './invoice-record.ts';
 import { accountOf, accounts, onAccountOf } from './whose-money.ts';
 
 /**
- * An amount charged to a client: for a sale, for a reconciled booking, or by hand. To find out what is owed for it, use
- * `ledgerOf`, as an invoice may have a different price.
+ * An amount charged to a client: for a sale, for a reconciled booking, or by hand. To find out what is owed
+ * for it, use `ledgerOf`, as an invoice may have a different price.
  */
 export interface Charge {
   readonly client_id: string;
@@ -50,12 +50,12 @@ export interface Payment {
   readonly status: string;
   readonly email_receipt: 0 | 1;
   /**
-   * The id of the item that it was taken for, as in its charge. Missing if it was recorded by hand or paid into the
-   * balance.
+   * The id of the item that was paid for, as in the item's charge. Missing if the payment was recorded by
+   * hand or paid into the balance.
    */
   readonly item_id?: string;
   /**
-   * The last digits of the card or account that it was taken from, even if the client has since stored another one.
+   * The last digits of the card or account that was charged, even if the client has since stored another one.
    */
   readonly taken_from?: string;
   /** Taken automatically, at regular intervals. */
@@ -65,7 +65,7 @@ export interface Payment {
   /** When the provider will retry the payment. `retries` counts the attempts so far. */
   readonly retry_on?: string | null;
   readonly retries?: number;
-  /** The id of the original payment, if the provider's retry collected only a part of it, as less was owed. */
+  /** The id of the original payment, if a retry collected only a part of it because less was owed. */
   readonly rest_of?: string;
   /** The date since which no retry was needed, as nothing was owed. */
   readonly settled_since?: string | null;
@@ -93,12 +93,13 @@ export const BOOKS = [CHARGE, PAYMENT, INVOICE, FORMER_CLIENT];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 
-/** Charges for an item that has been stored already, with its id as `item_id`. Returns null for free items. */
+/** Charges for an item that is already stored, with its id as `item_id`. Returns null for free items. */
 export const addCharge = (context: Context, charge: Charge): string | null =>
   charge.amount ? charges(context).add(charge).id : null;
 
 /**
- * The amount owed for an item: its charge, which may have been corrected or removed, or its price if not charged yet.
+ * The amount owed for an item: its charge, which may have been corrected or removed, or its price if not
+ * charged yet.
  */
 export const owedIn = (context: Context, chargeId: string | null, price: number): number =>
   chargeId ? (charges(context).find(chargeId)?.amount ?? 0) : price;
@@ -165,7 +166,7 @@ export interface SoldItem {
   readonly charge_id: string | null;
 }
 
-/** The payments for an item that are still on its account: not refused, refunded or moved to another client. */
+/** The payments for an item that are still on its account, without failed and refunded ones. */
 export function takenFor(
   context: Context,
   { id, client_id, charge_id }: SoldItem,
@@ -186,8 +187,8 @@ export interface Ledger {
 }
 
 /**
- * The amounts owed on one account: its charges at the prices on invoices, and the total of each invoice's custom items. A
- * discount can't exceed what is charged for the other items on its invoice.
+ * The amounts owed on one account: its charges at the prices on invoices, and the total of each invoice's
+ * custom items. A discount can't exceed what is charged for the other items on its invoice.
  */
 function owedOn(
   charged: readonly Stored<Charge>[] = [],
@@ -219,9 +220,7 @@ function owedOn(
 
 const MAX_LENGTH = 500;
 
-/**
- * What a client's account owes and has paid. Use this instead of the stored charges, as invoices can change prices.
- */
+/** What a client's account owes and has paid. Invoices can change prices, so don't use the stored charges. */
 export function ledgerOf(context: Context, clientId: string): Ledger {
   const isTheirs = onAccountOf(context, clientId);
   return {
@@ -262,8 +261,8 @@ export const pendingTotal = (ledger: Ledger) =>
   );
 
 /**
- * Positive if the client is in credit, negative if the client owes money. Every page that shows a balance uses this. Pending
- * payments reduce what is owed, but only count as credit once received.
+ * Positive if the client is in credit, negative if the client owes money. Every page that shows a balance
+ * uses this. Pending payments reduce what is owed, but only count as credit once received.
  */
 export function balanceOf(ledger: Ledger): number {
   const balance = addMoney(receivedIn(ledger.payments), -chargedIn(ledger));

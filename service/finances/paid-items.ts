@@ -8,8 +8,9 @@ export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id
   item_id ?? id;
 
 /**
- * Finds the item that each payment was for: item ids by payment id. Payments recorded by hand have no item, so they are
- * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all.
+ * Finds the item that each payment was for: item ids by payment id. Payments recorded by hand have no item,
+ * so they are matched with an unpaid item of the same price that was sold before: the only one on that day,
+ * or else the only one at all.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();

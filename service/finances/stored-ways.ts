@@ -58,7 +58,7 @@ export const FOR_CLIENTS: ForBusiness = {
   needs: TrainerConstants.CLIENTS_PERMISSION,
 };
 
-/** The client whose payment methods are requested: for a family, the master account. Some trainers can't see any. */
+/** The client whose payment methods are requested. For a family, this is the master account. */
 export function requestedPayer(context: Context, request: Fields): Stored<Client> {
   if (context.isRestrictedBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION))
     throw refuse(NOT_ALLOWED);
@@ -99,7 +99,7 @@ export const payTypeOf = ({ gateway, card }: WayToPay) =>
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
   waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
 
-/** In the demo, payments fail from cards and accounts whose numbers end with this. */
+/** In the demo, payments from cards and accounts that end with these digits fail. */
 export const NO_MONEY = '9995';
 
 /** The last digits of the card or account for payments of this type. */
@@ -161,8 +161,8 @@ export const takenFrom = (
 export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
 
 /**
- * The type of payment that can be taken from the client. Null without a payment method, or if the card declines
- * payments.
+ * The type of payment that can be taken from the client. Null without a payment method, or if the card
+ * declines payments.
  */
 export function typeToCollect(context: Context, clientId: string): string | null {
   const type = payTypeFor(context, clientId);
@@ -184,8 +184,8 @@ export function collect(context: Context, wanted: Wanted): Stored<Payment> | nul
 }
 
 /**
- * The same for a period of a recurring payment. If it can't be taken, the business and the client may be notified, and a
- * declined payment is recorded as failed.
+ * The same for a period of a recurring payment. If it can't be taken, the business and the client may be
+ * notified, and a declined payment is recorded as failed.
  */
 export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
   const again = { ...wanted, is_recurring: true };
@@ -217,7 +217,7 @@ export function retryDay(
   return days && retries < MAX_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
 }
 
-/** Stops the provider's retries for a booking or payment period that is paid in another way, or retried by hand. */
+/** Stops the provider's retries for a booking or period that is paid in another way, or retried by hand. */
 export function endRetries(
   context: Context,
   { id, payment_id }: { readonly id: string; readonly payment_id?: string | null },

@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { accountOf } from './whose-money.ts';
 
-/** A time in which a debit provider takes no payments from a client. The client is still charged for items. */
+/** While suspended, a client's debit provider takes no payments. The client is still charged for items. */
 export interface Suspension {
   readonly client_id: string;
   /** The suspended schedule. If missing, all schedules are suspended, including future ones. */
@@ -38,8 +38,9 @@ export const holdsOn = (
   (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
 
 /**
- * After a suspension, Debitsuccess collects what is owed for that time with the next payment. If the suspension is removed
- * early, it collects all suspended payments. With other providers, the client has to pay in another way.
+ * After a suspension, Debitsuccess collects what is owed for that time with the next payment. If the
+ * suspension is removed early, it collects all suspended payments. With other providers, the client has to
+ * pay in another way.
  */
 export const collectsAfterSuspension = ({ business }: Context): boolean =>
   Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));
@@ -51,7 +52,7 @@ interface Period {
   readonly has_failed: 0 | 1;
 }
 
-/** Finds the payment taken since `before` with which a suspended payment is collected, and returns its date. */
+/** The date on which a suspended payment is collected: with the next payment taken since `before`. */
 export function catchUp(
   context: Context,
   before: readonly Period[],
@@ -64,7 +65,8 @@ export function catchUp(
 }
 
 /**
- * Days without debt after which an open payment counts as paid. Until then, cash may turn out to be for another item.
+ * Days without debt after which an open payment counts as paid. Until then, cash may turn out to be for
+ * another item.
  */
 const DAYS_OPEN = 7;
 
@@ -72,14 +74,15 @@ export const isPaidForGood = (settledSince: string, today: string): boolean =>
   settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
 
 /**
- * For a failed period that is retried by hand although nothing is owed: after a week, it no longer counts as failed.
+ * Call this if a failed period is retried by hand but nothing is owed. After a week, it no longer counts as
+ * failed.
  */
 export const clearOldFailure = <P extends Period>(period: P, today: string): P =>
   isPaidForGood(period.from, today) ? { ...period, payment_id: null, has_failed: 0 } : period;
 
 /**
- * Collects payments held by a suspension, on the day from `dayFor`. While nothing is owed, `pay` returns the period as it is, and
- * the payment stays held.
+ * Collects payments held by a suspension, on the day from `dayFor`. While nothing is owed, `pay` returns the
+ * period as it is, and the payment stays held.
  */
 export const collectSuspended = <P extends { readonly is_held?: 0 | 1; readonly settled_since?: string }>(
   periods: readonly P[],

@@ -13,7 +13,7 @@ interface OfClient {
 }
 
 /**
- * The account that pays for a client: for a family member, the master account. Use this for everything about money.
+ * The account that pays for a client: in a family, the master account. Use this for everything about money.
  */
 export const accountOf = (context: Context, clientId: string): string =>
   context.clients.find(clientId)?.parent_family_account_id ?? clientId;
@@ -34,15 +34,15 @@ export function onAccountOf(context: Context, clientId: string): (record: OfClie
   return (record) => accountFor(record) === account;
 }
 
-/** Tests records for a filter by clients. A master account includes its family, a member only their own records. */
+/** Filters records by client. A master account includes its family, a member only their own records. */
 export function isAbout(context: Context, clientIds: ReadonlySet<string>): (record: OfClient) => boolean {
   const accountFor = accounts(context);
   return (record) => !clientIds.size || clientIds.has(record.client_id) || clientIds.has(accountFor(record));
 }
 
 /**
- * Tests whether the user can see a record: they need to see its client, or the account that it is on. Records of removed
- * clients are visible to those who see all clients.
+ * Tests whether the user can see a record: they need to see its client, or the account that it is on. Records
+ * of removed clients are visible to those who see all clients.
  */
 export function recordVisibilityTest(context: Context): (record: OfClient) => boolean {
   const [sees, accountFor] = [clientVisibilityTest(context), accounts(context)];

@@ -21,7 +21,8 @@ export const billableOf = (context: Context, clientId: string, type?: InvoiceIte
   );
 
 /**
- * The ids of paid charges. Payments for an item count for its charge; others, and discounts, for the oldest charges.
+ * The ids of paid charges. Payments for an item pay its charge. Other payments and discounts pay the oldest
+ * charges.
  */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const ledger = ledgerOf(context, clientId);
@@ -52,9 +53,7 @@ function clientIn(request: Fields, context: Context): string {
   return id;
 }
 
-/**
- * Returns a page of items that a client can be billed for, with the invoice that has them, and whether they are paid.
- */
+/** Returns a page of items to bill a client for, the invoices that have them, and whether they are paid. */
 export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {

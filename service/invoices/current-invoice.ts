@@ -11,8 +11,8 @@ import { accounts, recordVisibilityTest } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 
 /**
- * Updates the lines of invoices: removed items disappear, and items whose own price or date has changed since the invoice
- * was saved get the new one. Create this function once for a whole list.
+ * Updates the lines of invoices: removed items disappear, and items whose own price or date has changed since
+ * the invoice was saved get the new one. Create this function once for a whole list.
  */
 export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(invoice: T) => T {
   const accountFor = accounts(context);
@@ -37,7 +37,9 @@ export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(
   };
 }
 
-/** Limits discounts to the total of what this invoice bills. Items that a later invoice bills again don't count. */
+/**
+ * Limits discounts to the total of what this invoice bills, without items that a later invoice bills again.
+ */
 function discounted(lines: readonly InvoiceLine[], billed: readonly InvoiceLine[]): InvoiceLine[] {
   let remaining = addMoney(...billed.map(({ charge }) => Math.max(0, charge)));
   return lines.flatMap((line) => {

@@ -9,7 +9,7 @@ import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paidOf } from './current-invoice.ts';
 
 /**
- * The content of an invoice, for pages, PDF files and previews. For a stored invoice, call `withCurrentItems` first.
+ * The content of an invoice for pages, PDF files and previews. Call `withCurrentItems` first if it is stored.
  */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);

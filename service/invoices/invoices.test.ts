@@ -96,7 +96,7 @@ describe('invoices', () => {
     assert.equal((await find(iid))?.paid, 0);
   });
 
-  it('bill an item twice only after a question', async () => {
+  it('bill an item twice only if the user confirms it', async () => {
     const offered: { id: string; cost: number }[] = await owner.get('client_invoice_events', {
       cid: client_id,
     });

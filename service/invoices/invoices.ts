@@ -71,7 +71,7 @@ function requestedInvoices(request: Fields, context: Context): Stored<Invoice>[]
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
 }
 
-/** What the client will owe if the invoice is removed, if that changes the balance. Negative for a credit. */
+/** What the client will owe without the invoice, if that changes the balance. Negative for a credit. */
 function owingWithout(context: Context, { id, client_id }: Stored<Invoice>): object {
   const owing = () => addMoney(-balanceOf(ledgerOf(context, client_id)));
   const without = context.service.store.preview(() => {

@@ -133,8 +133,8 @@ const productItems: Source = (context, isBilled) =>
     }));
 
 /**
- * All items of an account, by the id that invoice lines use. Includes items of which only the charge is left: spots in
- * deleted events, and items of removed clients.
+ * All items of an account, by the id that invoice lines use. Includes items of which only the charge is left:
+ * spots in deleted events, and items of removed clients.
  */
 export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> {
   const [context, isBilled] = args;

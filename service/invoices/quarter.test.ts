@@ -9,8 +9,7 @@ import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 // Simulates a quarter in two businesses, with random events late in the evening. The test keeps its own record of
-// what each
-// client was charged and has paid, and compares it with the service.
+// what each client was charged and has paid, and compares it with the service.
 
 const START = Date.UTC(2026, 1, 2, 12);
 const DAYS = 91;
@@ -46,7 +45,7 @@ class Account {
   readonly open = new Set<string>();
   hasMoney = true;
   isSuspended = false;
-  /** Weekly payments held by a suspension. They stay open until collected, or until nothing was owed for a week. */
+  /** Weekly payments held by a suspension. They stay open until collected, or until a week without debt. */
   missed: { readonly day: number; left: number; settledSince?: number }[] = [];
   isGone = false;
 

@@ -48,7 +48,7 @@ export function readDraft(request: Fields, context: Context, before?: Stored<Inv
   };
 }
 
-/** The account that is billed for a client: for a family, the master account. Removed clients can still owe money. */
+/** The account billed for a client: in a family, the master account. Removed clients can still owe money. */
 function billedFor(context: Context, clientId: string | null): string {
   const account = accountOf(context, clientId ?? '');
   for (const id of [clientId ?? '', account]) requireKnownClient(context, id);

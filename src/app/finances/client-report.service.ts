@@ -8,7 +8,7 @@ import { now } from '@core/records/clock';
 import { type ClientReport, clientReport } from './client-report';
 import { clientSummary } from './finances.state';
 
-/** Loads the report that several pages about a client show parts of. */
+/** Loads a client's report. Several pages show parts of it. */
 @Injectable({ providedIn: 'root' })
 export class ClientReportService extends BaseDataService {
   #newest?: symbol;

@@ -40,7 +40,8 @@ export class FinancesService extends BaseDataService {
   }
 
   /**
-   * The latest version of a charge, or the given one if the service only returns the client's latest transactions.
+   * The latest version of a charge, or the given one if the service only returns the client's latest
+   * transactions.
    */
   async getLatestCharge(charge: TransactionModel): Promise<TransactionModel> {
     const { charge_id, client_id } = charge;
@@ -141,7 +142,7 @@ export class FinancesService extends BaseDataService {
     this.#filters.update((filters) => ({ ...filters, [tab]: filter }));
   }
 
-  /** Call this after a change, so that the pages about the open client reload their totals when next shown. */
+  /** Call this after a change, so that pages about the open client reload their totals when next shown. */
   markChanged(): void {
     this.state.markStale(this.state.of(clientSummary));
   }

@@ -28,7 +28,7 @@ interface MenuOptions {
   readonly ezidebitId?: string;
 }
 
-/** The actions for payments on all pages. All but the download ask first, and resolve to whether they were done. */
+/** The actions for payments. All but the download ask first, and resolve to whether they were done. */
 @Injectable({ providedIn: 'root' })
 export class PaymentActions {
   readonly #business = inject(BusinessService);
@@ -106,7 +106,7 @@ export class PaymentActions {
     const refunded = await this.#writes.runWrite({
       ask: {
         header: 'Refund payment',
-        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.refundableAmount)}</b> to ${name}'s Card?`,
+        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.refundableAmount)}</b> to ${name || 'the client'}'s Card?`,
       },
       send: (answers) => this.#finances.refundPayment(payment, { end_sold: 'ask', ...answers }),
       questionIn: (after: AfterRefund) => refundQuestion(after, name),

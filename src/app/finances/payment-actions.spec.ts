@@ -8,6 +8,7 @@ import { toRequest } from './payments/payment-filter';
 import { PaymentActions } from './payment-actions.service';
 import { PaymentModel } from './payment.model';
 import { PaymentTypeModel } from './payment-type.model';
+import { refundQuestion } from './refund-question';
 import { TransactionModel } from './transaction.model';
 
 describe('payment actions', () => {
@@ -22,25 +23,28 @@ describe('payment actions', () => {
     ['ezidebit_credit_card', {}, true, 'Edit'],
     ['debitsuccess_credit_card', {}, true, 'Edit'],
     ['stripe', {}, false, ''],
-  ])('%s %j, allowed: %s', (value, fields, isAllowed, shown) => {
-    TestBed.configureTestingModule({
-      providers: [
-        provideRouter([]),
-        { provide: BusinessService, useValue: { trainerAllowed: () => isAllowed } },
-      ],
-    });
-    const type = new PaymentTypeModel({ value, title: value });
-    const payment = new PaymentModel({ id: '1', type_id: value, type, ...fields });
-    const [edit, refunded, removed] = [vi.fn(), vi.fn(), vi.fn()];
-    const actions = TestBed.inject(PaymentActions).menu(payment, {
-      edit,
-      refunded,
-      removed,
-      isHideReceipt: true,
-    });
-    const texts = actions.filter(({ isShown }) => isShown).map(({ text }) => text);
-    expect(texts.join(' ')).toBe(shown);
-  });
+  ])(
+    'shows the actions for a payment: %s %j, with the right to take payments: %s',
+    (value, fields, isAllowed, shown) => {
+      TestBed.configureTestingModule({
+        providers: [
+          provideRouter([]),
+          { provide: BusinessService, useValue: { trainerAllowed: () => isAllowed } },
+        ],
+      });
+      const type = new PaymentTypeModel({ value, title: value });
+      const payment = new PaymentModel({ id: '1', type_id: value, type, ...fields });
+      const [edit, refunded, removed] = [vi.fn(), vi.fn(), vi.fn()];
+      const actions = TestBed.inject(PaymentActions).menu(payment, {
+        edit,
+        refunded,
+        removed,
+        isHideReceipt: true,
+      });
+      const texts = actions.filter(({ isShown }) => isShown).map(({ text }) => text);
+      expect(texts.join(' ')).toBe(shown);
+    },
+  );
 });
 
 it.each([
@@ -63,6 +67,14 @@ it.each([
   expect(await sent).toBe(false);
   expect(danger).toHaveBeenLastCalledWith(text);
 });
+
+it.each([
+  [{ owed: '$5.00' }, 'The client will then owe <b>$5.00</b>.'],
+  [{ sold: 'Yoga', is_over: 1 as const }, 'If you only refund it, the client will owe the money again.'],
+  [{ sold: 'Yoga' }, 'If the client keeps it, the money will be owed again.'],
+])('a refund question without a client name is still a sentence: %j', (after, text) =>
+  expect(refundQuestion(after)?.message).toContain(text),
+);
 
 it("reads the provider's explanations of a payment", () => {
   const status = 'Failed <i class="sign" data-original-title="No funds"></i>';

@@ -2,7 +2,7 @@ export class PaymentTypeConstants {
   static readonly CODE = 'paymentstypes';
   static readonly DEFAULT = { value: null, title: 'No payment type' } as const;
 
-  /** Types that a provider collects from the client's stored card or bank account. Others are recorded by hand. */
+  /** Types that a provider collects from a stored card or bank account. Others are recorded by hand. */
   static readonly CLIENT_PAY_TYPES: readonly string[] = [
     'stripe',
     'ezidebit_credit_card',

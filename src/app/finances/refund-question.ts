@@ -22,14 +22,15 @@ const MOST_LISTED = 6;
 /** Asks whether to end the item that was paid for, or whether the client should owe the money again. */
 export function refundQuestion(
   { sold, sold_id = '', is_over, booked = [], stays_paid, owed }: AfterRefund,
-  name = '',
+  name?: string,
 ): WriteQuestion | null {
+  const client = name || 'the client';
   const header = 'Refund payment';
   const kept = { end_sold: 0, sold_id };
   if (owed)
     return {
       header,
-      message: markup`${name} will then owe <b>${owed}</b>.`,
+      message: markup`${name || 'The client'} will then owe <b>${owed}</b>.`,
       yes: 'Refund',
       no: 'Cancel',
       yesFields: kept,
@@ -37,10 +38,10 @@ export function refundQuestion(
   if (!sold) return null;
   const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
-    const message = markup`This payment was for <b>${sold}</b>. If you only refund it, ${name} will owe the money again.`;
+    const message = markup`This payment was for <b>${sold}</b>. If you only refund it, ${client} will owe the money again.`;
     return { ...answers, message, yes: 'Refund and remove charge' };
   }
-  const paid = markup`This payment was for <b>${sold}</b>. If ${name} keeps it, the money will be owed again.`;
+  const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
   const title = `If you end it, bookings made with it are still on${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
   const rest = lines.length ? ['', title, ...lines] : [];

@@ -54,7 +54,7 @@ export class TransactionModel {
     return format('DD MMMM YYYY', toDay(this.date));
   }
 
-  /** Whether the payment failed or was taken back, according to the provider's status. */
+  /** Whether the payment failed or was cancelled, according to the provider's status. */
   get isUnpaid(): boolean {
     return this.is_payment && /fail|cancel|dishonou?r|declin|reject/i.test(this.status ?? '');
   }

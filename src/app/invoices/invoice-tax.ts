@@ -9,8 +9,8 @@ export interface InvoiceSums {
 }
 
 /**
- * Calculates the amounts of an invoice. Prices always include tax at `rate` percent. "exclusive" shows the lines without
- * tax, each rounded to a cent, and "none" shows no tax.
+ * Calculates the amounts of an invoice. Prices always include tax at `rate` percent. "exclusive" shows the
+ * lines without tax, each rounded to a cent, and "none" shows no tax.
  */
 export function invoiceSums(prices: readonly number[], type: TaxDeductType, rate: number): InvoiceSums {
   const total = addMoney(...prices);

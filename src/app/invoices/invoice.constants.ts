@@ -38,7 +38,7 @@ export class InvoiceConstants {
     product: 'store_products_clients_id',
   } as const;
 
-  /** The field for the selected ids in a request for lines, by type. The service returns the lines in this order. */
+  /** The request field for the selected ids, by type. The service returns lines in this order. */
   static readonly PICKED_IDS_FIELDS = [
     ['event', 'events_ids'],
     ['product', 'products_ids'],

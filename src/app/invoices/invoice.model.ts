@@ -3,7 +3,7 @@ import { DAY_PATTERN, format, toDateTime, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 import { InvoiceConstants, type InvoiceItemType, type TaxDeductType } from './invoice.constants';
 
-/** A line as stored by the service. The field for its type has the id of the item, except in a custom line. */
+/** A line as the service stores it. The field for its type has the item's id, except in a custom line. */
 export interface StoredInvoiceLine {
   readonly type: InvoiceItemType;
   readonly description: string;
@@ -45,7 +45,7 @@ export class InvoiceModel extends InvoiceConstants {
   declare readonly email_option: string;
   declare readonly scheduletime: string | null;
   declare readonly listitem: readonly StoredInvoiceLine[];
-  /** What the client will owe if the invoice is removed, if that changes the balance. Negative for a credit. */
+  /** What the client will owe without the invoice, if that changes the balance. Negative for a credit. */
   declare readonly owing_without?: number;
 
   constructor(data: object = {}) {

@@ -9,7 +9,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { FinanceFilter } from '../finances.service';
 
-/** Filters a finance page by client. Going back keeps the choice, too. */
+/** Filters a finance page by client. Going back applies the selection, too. */
 @Component({
   selector: 'app-finances-filter-modal',
   imports: [LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],

@@ -71,7 +71,7 @@ export class ChargeFormComponent {
     amount: !(this.#amount() > 0),
   }));
 
-  /** Returns undefined if the charge wasn't saved. The user has then been told why, and the form stays open. */
+  /** Returns undefined if the charge wasn't saved. The user has been told why, and the form stays open. */
   async save(): Promise<MoneyChange | undefined> {
     if (!this.errors.check()) return undefined;
     const source = this.source();

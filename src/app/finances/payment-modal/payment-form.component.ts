@@ -44,9 +44,7 @@ import { contentOf, enteredValues, errorsIn, storedMethodName, toForm, toSave } 
 
 addIcons({ arrowUndoOutline });
 
-/**
- * The fields of a new or existing payment. The modal around it has the header, and the Save button that calls `save`.
- */
+/** The fields of a payment. The modal around it has the header, and the Save button that calls `save`. */
 @Component({
   selector: 'app-payment-form',
   imports: [FORM, ClientFieldComponent, DateTimePipe, IonIcon, PricePipe, RetryComponent],
@@ -74,7 +72,7 @@ export class PaymentFormComponent {
   /** Saves the form and closes its modal. */
   readonly submit = input.required<() => unknown>();
 
-  /** Identifies a new payment, so that it isn't taken twice if the reply was lost and the user saves again. */
+  /** Identifies a new payment, so that saving again after a lost reply doesn't take it twice. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
   readonly typed = new Typed('payment', {
     opened: () => toForm(this.source()),
@@ -181,7 +179,7 @@ export class PaymentFormComponent {
     (this.usesStored() ? this.#collectedOn : this.payment.date).set(toDay(date));
   }
 
-  /** Returns undefined if the payment wasn't saved. The user has then been told why, and the form stays open. */
+  /** Returns undefined if the payment wasn't saved. The user has been told why, and the form stays open. */
   async save(): Promise<MoneyChange | undefined> {
     const [name, text] = this.#firstError() ?? [];
     this.errors.clear();

@@ -12,7 +12,7 @@ export const toForm = (payment: PaymentModel): PaymentModel =>
     amount: payment.amount && roundMoney(Number(payment.amount)),
   });
 
-/** What is wrong in each field. The first text is shown to the user. */
+/** The error in each field, or false. The user sees the first one. */
 export function errorsIn(payment: PaymentModel, maxAmount = Infinity) {
   const { id, client, client_id, type_id, date } = payment;
   const amount = roundMoney(payment.amount ?? 0);
@@ -35,7 +35,8 @@ export const toSave = (payment: PaymentModel): PaymentModel =>
   });
 
 /**
- * The fields that are saved. They show whether someone else has edited or refunded the payment since it was opened.
+ * The fields that are saved. They show whether someone else has edited or refunded the payment since it was
+ * opened.
  */
 export const contentOf = (payment: PaymentModel) => {
   const { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount } = toSave(
@@ -45,7 +46,8 @@ export const contentOf = (payment: PaymentModel) => {
 };
 
 /**
- * The values that count as unsaved changes. A new payment's client and type don't, as the form preselects the type.
+ * The values that count as unsaved changes. A new payment's client and type don't, as the form preselects the
+ * type.
  */
 export const enteredValues = (payment: PaymentModel) => {
   const { client_id, type_id, ...content } = contentOf(payment);

@@ -13,7 +13,7 @@ import { PaymentFormComponent } from './payment-form.component';
 
 addIcons({ alertCircleOutline, trashOutline });
 
-/** Adds, edits or removes a payment. A new one is recorded by hand or taken from the stored payment method. */
+/** Adds, edits or removes a payment, recorded by hand or taken from the stored payment method. */
 @Component({
   selector: 'app-payment-modal',
   imports: [IonIcon, ModalFrameComponent, PaymentFormComponent, SafePipe, SaveFooterComponent],

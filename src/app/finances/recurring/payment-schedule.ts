@@ -34,8 +34,9 @@ interface Payment {
 }
 
 /**
- * The periods of a recurring payment, and their actions. For a new payment, they are calculated from its terms and saved
- * with it. For a stored one, changes are saved at once. Create this in a field initializer, as it injects services.
+ * The periods of a recurring payment, and their actions. For a new payment, they are calculated from its
+ * terms and saved with it. For a stored one, changes are saved at once. Create this in a field initializer,
+ * as it injects services.
  */
 export class PaymentSchedule {
   readonly #alert = inject(AlertService);
@@ -50,7 +51,8 @@ export class PaymentSchedule {
   readonly #isStored = computed(() => Boolean(this.#payment.item().id));
 
   /**
-   * The terms that determine the dates. The amount is left out, so that changing it doesn't reset skipped periods.
+   * The terms that determine the dates. The amount is left out, so that changing it doesn't reset skipped
+   * periods.
    */
   readonly #days = computed(
     () => {
@@ -159,8 +161,8 @@ export class PaymentSchedule {
   }
 
   /**
-   * Sets `isChanged` even if the request fails: it may have arrived, or have failed because someone else made a
-   * change.
+   * Sets `isChanged` even if the request fails: it may have arrived, or have failed because someone else made
+   * a change.
    */
   write({ send, ...write }: Write): Promise<ServerRecord | null> {
     return this.#writes.runWrite({

@@ -110,7 +110,7 @@ describe('toRecurringPayment', () => {
         willBePausedText: '<i style="color: red">will be paused</i>',
       },
     ],
-  ])('reads %s out of the texts', (_, changes, expected) => {
+  ])('reads %s from the texts', (_, changes, expected) => {
     expect(toRecurringPayment({ ...RUNNING, ...changes })).toMatchObject(expected);
   });
 });

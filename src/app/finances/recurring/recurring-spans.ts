@@ -19,5 +19,5 @@ export const recurringSpans = (start: Date, period: string, count: number): read
 
 const secondsOf = (date: Date) => Math.floor(momentOf(date.getTime()) / 1000);
 
-/** The id of a period before it is stored: its start and end at midnight in the business's time zone, in seconds. */
+/** The id of an unsaved period: its start and end at midnight in the business's time zone, in seconds. */
 export const spanKey = ({ from, to }: DateSpan): string => `${secondsOf(from)}-${secondsOf(to)}`;

@@ -26,7 +26,7 @@ export default class ClientsTransactionsPage extends ClientPage {
   readonly #finances = inject(FinancesService);
   readonly #reports = inject(ClientReportService);
 
-  /** Loaded separately, so that the list shows without waiting for the totals, and even if they fail to load. */
+  /** Loaded separately, so that the list shows without waiting for the totals, even if they fail to load. */
   protected readonly report = new OneRecord('totals', () => this.#reports.load(this.client().id));
   protected readonly tiles = computed(() => reportTiles(this.state.of(clientSummary).report()));
   protected readonly list = new PagedList<TransactionModel>({

@@ -37,7 +37,7 @@ export class TransactionItemComponent {
 
   readonly #amount = computed(() => Number(this.transaction().amount ?? 0));
   protected readonly size = computed(() => Math.abs(this.#amount()));
-  /** Empty for a payment that failed or was taken back, as it doesn't count. */
+  /** Empty for a failed or cancelled payment, as it doesn't count. */
   protected readonly sign = computed(() => {
     const { is_payment, isUnpaid } = this.transaction();
     if (isUnpaid) return '';

@@ -19,8 +19,8 @@ import { TransactionModel } from '../transaction.model';
 import { TransactionItemComponent } from './transaction-item.component';
 
 /**
- * Charges and payments by day, each with a menu of actions. The page provides the list, loaded by `getTransactions`, and
- * can show something above the rows with `slot="above"`.
+ * Charges and payments by day, each with a menu of actions. The page provides the list, loaded by
+ * `getTransactions`, and can show something above the rows with `slot="above"`.
  */
 @Component({
   selector: 'app-transaction-list',

@@ -3,8 +3,8 @@ import type { InvoiceAssignPaymentModel } from '@app/finances/invoice-assign-pay
 import type { InvoiceModel } from '../invoice.model';
 
 /**
- * Whether a payment can be assigned to an invoice: it can't exceed the amount due. Refunded ones have more than an
- * amount.
+ * Whether a payment can be assigned to an invoice: it can't exceed the amount due. A refunded payment may
+ * have text beside its amount, and can't be assigned.
  */
 export function isAssignable(
   { amount = '' }: InvoiceAssignPaymentModel,

@@ -1,8 +1,8 @@
 import type { InvoiceModel } from '../invoice.model';
 
 /**
- * The number with which a client requests an invoice: its number without the prefix. If the prefix has digits too, this is
- * the id at the end.
+ * The invoice number without its prefix, as clients request it. A prefix can contain digits, so the id is
+ * used if the number ends with it.
  */
 export function clientInvoiceNumber({ id = '', number = '' }: InvoiceModel): string {
   return number.endsWith(id) && id ? id : number.replace(/^\D+/, '') || id;

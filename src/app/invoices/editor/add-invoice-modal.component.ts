@@ -60,7 +60,7 @@ interface Work {
 
 const toWork = (invoice: InvoiceModel, client?: ClientModel): Work => ({
   invoice,
-  // The invoice has the client's name, until the client has loaded.
+  // Until the client has loaded, show the name on the invoice.
   client: client ?? new ClientModel({ id: invoice.client_id, full_name: invoice.client_name }),
   lines: invoice.listitem.map(readLine),
   isForCompany: false,

@@ -26,7 +26,8 @@ export class InvoiceLinesComponent {
   readonly lines = model.required<readonly InvoiceLine[]>();
   readonly tax = input.required<TaxDeductType>();
   /**
-   * In percent. Undefined until loaded: until then, amounts can't be edited, as their price including tax is unknown.
+   * In percent. Undefined until loaded. Amounts can't be edited before, as their price including tax isn't
+   * known yet.
    */
   readonly rate = input<number>();
 

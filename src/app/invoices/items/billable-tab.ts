@@ -34,8 +34,8 @@ export const BILLABLE = [
 ] as const;
 
 /**
- * A list of items that a client can be billed for. Each subclass defines the request and the content of its rows. Rows stay
- * selected while another tab or a filter hides them.
+ * A list of items that a client can be billed for. Each subclass defines the request and the content of its
+ * rows. Rows stay selected while another tab or a filter hides them.
  */
 @Directive()
 export abstract class BillableTab implements OnInit {

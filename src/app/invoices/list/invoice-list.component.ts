@@ -19,8 +19,8 @@ import { InvoiceItemComponent } from './invoice-item.component';
 import { numberIn } from './invoice-search';
 
 /**
- * A list of invoices and their actions, for businesses and clients. The page provides the function that loads the rows, and
- * calls `loadData` each time it is opened.
+ * A list of invoices and their actions, for businesses and clients. The page provides the function that loads
+ * the rows, and calls `loadData` each time it is opened.
  */
 @Component({
   selector: 'app-invoice-list',
