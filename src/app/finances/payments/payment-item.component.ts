@@ -36,7 +36,7 @@ addIcons({ ellipsisVertical, helpCircleOutline });
         {{ amount() < 0 ? '-' : '+' }}{{ size() | price }}
       </span>
       @if (row.refunded) {
-        <small>(refunded)</small>
+        <small>({{ row.refundableAmount > 0 ? (row.refunded_amount | price) + ' ' : '' }}refunded)</small>
       } @else if (row.status) {
         <small class="state">
           {{ row.statusText }}
