@@ -53,10 +53,10 @@ export function saveAnswers(
   if (key && before && !before.isByTrainer && before.key !== key) throw refuse(FILLED);
   const given = questionsIn(answered);
   const { questions, signature_label } = clientForm(context);
-  const asked = questionsIn(questions);
+  const currentQuestions = questionsIn(questions);
   // Saving an empty list would count as a submission, so the client would never be asked again.
-  if (!given.length && asked.length) throw refuse('Please enter all fields');
-  const form = answeredForm(asked, given);
+  if (!given.length && currentQuestions.length) throw refuse('Please enter all fields');
+  const form = answeredForm(currentQuestions, given);
   const drawing = drawingIn(signature);
   if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {

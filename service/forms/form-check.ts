@@ -8,12 +8,12 @@ import { refuse } from '../core/refusal.ts';
  * sign what they have read.
  */
 export function answeredForm(
-  asked: readonly QuestionRecord[],
+  questions: readonly QuestionRecord[],
   given: readonly QuestionRecord[],
 ): readonly QuestionRecord[] {
   const changed = refuse('This form has changed since you opened it. Please check it again.');
-  if (given.length > asked.length) throw changed;
-  return asked.map((question) => {
+  if (given.length > questions.length) throw changed;
+  return questions.map((question) => {
     const answer = answerTo(question, given);
     if (!answer || textsOf(answer) !== textsOf(question)) throw changed;
     const answered = withAnswerOf({ ...question, answers: undefined }, answer);

@@ -81,8 +81,8 @@ function list(request: Fields, context: Context): object[] {
   return found;
 }
 
-function details(asked: Fields, context: Context): object {
-  const message = messageFor(context, asked['id']);
+function details(fields: Fields, context: Context): object {
+  const message = messageFor(context, fields['id']);
   if (isNew(context, message)) messages(context).change(message.id, { is_read: 1 });
   const { id, client_id, subject, request, from, type } = message;
   const trainer = context.trainers.find(request?.trainer_id);

@@ -7,7 +7,7 @@ import type { Fields } from '../core/values.ts';
 const TOPICS = ['booking', 'payment', 'packages_memberships', 'marketing_news_promos'] as const;
 export type Topic = (typeof TOPICS)[number];
 
-const nameOf = (way: string, topic: Topic) => `${way}_${topic}_notifications`;
+const nameOf = (channel: string, topic: Topic) => `${channel}_${topic}_notifications`;
 const PREFERENCES = TOPICS.flatMap((topic) => [nameOf('email', topic), nameOf('sms', topic)]);
 
 interface Preferences {
@@ -35,5 +35,5 @@ export function savePreferences(context: Context, client_id: string, request: Fi
   else preferencesIn(context).add({ client_id, off });
 }
 
-export const acceptsMessages = (context: Context, client: string, way: string, topic: Topic): boolean =>
-  !offFor(context, client)?.off.includes(nameOf(way, topic));
+export const acceptsMessages = (context: Context, client: string, channel: string, topic: Topic): boolean =>
+  !offFor(context, client)?.off.includes(nameOf(channel, topic));

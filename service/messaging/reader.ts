@@ -6,10 +6,10 @@ import type { Stored } from '../core/store.ts';
 export function recipientFor(
   context: Context,
   client: Stored<Client>,
-  way: 'email' | 'phone1',
+  contact: 'email' | 'phone1',
 ): Stored<Client> {
-  const master = client[way] ? undefined : context.clients.find(client.parent_family_account_id);
-  return master?.[way] ? master : client;
+  const master = client[contact] ? undefined : context.clients.find(client.parent_family_account_id);
+  return master?.[contact] ? master : client;
 }
 
 /** Whether a client can be reached by email and phone, for users who can't see the address or number. */

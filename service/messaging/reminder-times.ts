@@ -18,10 +18,10 @@ export type ClientReminders = Readonly<Record<(typeof REMINDERS)[number], string
 export const remindersIn = (context: Context): Collection<ClientReminders> =>
   context.collection('client_reminders');
 
-type Way = 'email' | 'sms';
+type Channel = 'email' | 'sms';
 
 /** Returns when to remind a client of a booking or payment at `start`, or null for never. */
-export type ReminderTime = (clientId: string, way: Way, start: Date) => Date | null;
+export type ReminderTime = (clientId: string, channel: Channel, start: Date) => Date | null;
 
 /** Uses the client's own interval if there is one, or else the default of the business. */
 export function reminderTimes(context: Context, about: 'booking' | 'payment'): ReminderTime {
@@ -32,14 +32,14 @@ export function reminderTimes(context: Context, about: 'booking' | 'payment'): R
       .map((reminders) => [reminders.client_id, reminders]),
   );
   const middle = about === 'payment' ? 'upcoming_payment_' : '';
-  return (clientId, way, start) => {
-    const theirs = own.get(clientId)?.[`${way}_${middle}client_reminder_before_hours`];
+  return (clientId, channel, start) => {
+    const theirs = own.get(clientId)?.[`${channel}_${middle}client_reminder_before_hours`];
     if (theirs === '') return null;
-    const hours = Number(theirs) || Number(settings[`${way}_${middle}reminder_before_event_hours`]);
-    const prior = Number(settings[`${way}_${middle}reminder_prior_hours`]);
+    const hours = Number(theirs) || Number(settings[`${channel}_${middle}reminder_before_event_hours`]);
+    const prior = Number(settings[`${channel}_${middle}reminder_prior_hours`]);
     if (!hours && !prior) return null;
     const time = hours ? subHours(start, hours) : at(subDays(start, Math.trunc(prior / 24)), prior % 24);
-    return way === 'sms' ? withinHours(time, settings) : time;
+    return channel === 'sms' ? withinHours(time, settings) : time;
   };
 }
 

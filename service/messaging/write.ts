@@ -31,14 +31,14 @@ interface Recipients {
 }
 
 /** Rejects the message if any client has no email address or number, and names them, so that nobody is missed. */
-function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Recipients {
+function recipients(context: Context, ids: unknown, contact: 'email' | 'phone1'): Recipients {
   const chosen = [...new Set(idsOf(ids))];
   const canSee = clientVisibilityTest(context);
   const available = chosen.filter((id) => context.clients.find(id) && canSee(id));
   const clients = (available.length > 0 ? available : chosen).map((id) => clientFor(context, id));
   if (clients.length === 0) throw refuse('Please choose a client.');
-  const without = clients.filter((client) => !recipientFor(context, client, way)[way]).map(fullName);
-  const missing = way === 'email' ? 'email address' : 'mobile number';
+  const without = clients.filter((client) => !recipientFor(context, client, contact)[contact]).map(fullName);
+  const missing = contact === 'email' ? 'email address' : 'mobile number';
   if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
   return { clients, lost: chosen.length - clients.length };
 }
@@ -88,21 +88,21 @@ const ANSWERED: readonly string[] = [
 function answer(request: Fields, context: Context, answered: Stored<Message>, content: MessageText): void {
   if (answered.from === 'business') throw refuse("You can't reply to this message.");
   const client = clientFor(context, answered.client_id);
-  const asked = answered.request;
-  if (!asked) {
+  const sessionRequest = answered.request;
+  if (!sessionRequest) {
     send(context, client, { ...content, type: 'message', is_read: 0 });
     return;
   }
-  const { status, outcomeText, suggestion } = decisionIn(request, asked, context);
+  const { status, outcomeText, suggestion } = decisionIn(request, sessionRequest, context);
   // An approved session can still be declined or moved until it's booked.
   const isOpenAgain = isToBook(context, answered) && status !== SessionRequestStatus.APPROVED;
-  if (ANSWERED.includes(asked.status) && !isOpenAgain) {
+  if (ANSWERED.includes(sessionRequest.status) && !isOpenAgain) {
     // Accept the same answer again, as the first reply may have been lost.
-    if (asked.told === outcomeText && asked.answered_by === context.trainerId) return;
+    if (sessionRequest.told === outcomeText && sessionRequest.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
   const session_id = bookedSession(context, answered)?.id;
-  const given = { ...asked, status, answered_by: context.trainerId, told: outcomeText, session_id };
+  const given = { ...sessionRequest, status, answered_by: context.trainerId, told: outcomeText, session_id };
   messages(context).change(answered.id, { request: given });
   const body = `${content.text}<p>${outcomeText}</p>`;
   send(context, client, { ...content, text: body, type: 'message', is_read: 0, request: suggestion });
@@ -115,17 +115,17 @@ interface Decision {
   readonly suggestion?: SessionRequest;
 }
 
-function decisionIn(request: Fields, asked: SessionRequest, context: Context): Decision {
+function decisionIn(request: Fields, sessionRequest: SessionRequest, context: Context): Decision {
   switch (request['request']) {
     case SessionRequestReplyType.APPROVED:
       return {
         status: SessionRequestStatus.APPROVED,
-        outcomeText: `Your request for ${whenOf(asked)} was approved.`,
+        outcomeText: `Your request for ${whenOf(sessionRequest)} was approved.`,
       };
     case SessionRequestReplyType.DECLINED:
       return {
         status: SessionRequestStatus.DECLINED,
-        outcomeText: `Your request for ${whenOf(asked)} was declined.`,
+        outcomeText: `Your request for ${whenOf(sessionRequest)} was declined.`,
       };
     case SessionRequestReplyType.SUGGEST_OTHER_TIME: {
       const date = `${text(request['date']).split('/').reverse().join('-')} ${timeIn(request['time']) ?? ''}`;
@@ -134,7 +134,7 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
         outcomeText: `Other time suggested: ${whenOf({ date })}.`,
-        suggestion: { ...asked, date, status: '', session_id: undefined },
+        suggestion: { ...sessionRequest, date, status: '', session_id: undefined },
       };
     }
     default:

@@ -82,7 +82,7 @@ export function changedFor(
   plan: Stored<NutritionPlan>,
 ): Stored<NutritionPlan> | undefined {
   return daysWith(context, clientId, plan.id)
-    .sort((one, other) => byDay(other, one))
+    .sort((a, b) => byDay(b, a))
     .map(({ plan_id }) => nutritionPlans(context).get(plan_id))
     .find((copy) => isChanged(copy, plan));
 }
@@ -137,4 +137,4 @@ export const clientsWith = (context: Context, planId: string) =>
   [...new Set(upcomingDays(context, planId).map(({ client_id }) => client_id))]
     .map((id) => context.clients.get(id))
     .map((client) => ({ client_id: client.id, client_name: fullName(client) }))
-    .sort((one, other) => one.client_name.localeCompare(other.client_name));
+    .sort((a, b) => a.client_name.localeCompare(b.client_name));

@@ -51,10 +51,10 @@ export function quantityIn(amount: unknown, unit: unknown, food: Food): Quantity
   const unit_id = idOf(unit) ?? '0';
   if (unit_id !== '0' && !food.units.some(({ id }) => id === unit_id))
     throw refuse('Please choose how this food is measured.');
-  const asked = numberOf(amount);
-  if (asked > HIGHEST_AMOUNT_OF_FOOD)
+  const parsed = numberOf(amount);
+  if (parsed > HIGHEST_AMOUNT_OF_FOOD)
     throw refuse(`Please enter an amount of ${HIGHEST_AMOUNT_OF_FOOD} or less.`);
-  return { amount: asked, unit_id };
+  return { amount: parsed, unit_id };
 }
 
 export function nutrientsFor({ nutrients, gram, units }: Food, { amount, unit_id }: Quantity): Nutrients {

@@ -38,9 +38,6 @@ export function findFoods<T extends { readonly name: string }>(foods: readonly T
   return foods
     .filter(({ name }) => isFound(name))
     .map((food) => ({ food, isLater: !searchFormat(food.name).startsWith(start) }))
-    .sort(
-      (one, other) =>
-        Number(one.isLater) - Number(other.isLater) || one.food.name.localeCompare(other.food.name),
-    )
+    .sort((a, b) => Number(a.isLater) - Number(b.isLater) || a.food.name.localeCompare(b.food.name))
     .map(({ food }) => food);
 }

@@ -17,17 +17,17 @@ export function withChange(plan: PlanContent, before: PlanContent, after: PlanCo
 function mealsWith(meals: readonly Meal[], before: readonly Meal[], after: readonly Meal[]): readonly Meal[] {
   const left = foodsOf(after);
   const gone = new Set([...foodsOf(before)].filter((food) => !left.has(food)));
-  const [known, changed] = [pairsOf(meals, before), pairsOf(before, after)];
+  const [previousMeals, changedMeals] = [pairsOf(meals, before), pairsOf(before, after)];
   const kept = meals.flatMap((meal) => {
     const own = { ...meal, items: meal.items.filter(({ food_id }) => !gone.has(food_id)) };
-    const was = known.get(meal);
+    const was = previousMeals.get(meal);
     if (!was) return [own];
-    const now = changed.get(was);
+    const now = changedMeals.get(was);
     if (now) return [{ ...merge(was, now, own).theirs, items: itemsWith(own.items, was.items, now.items) }];
     const items = itemsWith(own.items, was.items, []);
     return items.length ? [{ ...own, items }] : [];
   });
-  const old = new Set(changed.values());
+  const old = new Set(changedMeals.values());
   return [...kept, ...after.filter((meal) => !old.has(meal))];
 }
 

@@ -34,7 +34,7 @@ export const nutritionPlanCodes: Area = {
       get: (_, context) =>
         nutritionPlans(context)
           .where(({ client_id }) => client_id === null)
-          .sort((one, other) => one.name.localeCompare(other.name))
+          .sort((a, b) => a.name.localeCompare(b.name))
           .map((plan) => planRow(context, plan)),
     },
     nutrition_plan: {

@@ -31,10 +31,10 @@ const foldsFor = (data: BodyFatData) => (isDurnin(data) ? DURNIN_WOMERSLEY_FOLDS
 /** Returns the missing skin folds for the chosen method, in the order of the form. Those not in the form come last. */
 export function missingFolds(data: BodyFatData): readonly string[] {
   const needed = foldsFor(data);
-  const known = data.folds.map(({ field }) => field);
+  const present = data.folds.map(({ field }) => field);
   return [
     ...data.folds.filter(({ value }) => measured(value) <= 0).map(({ field }) => field),
-    ...needed.filter((field) => !known.includes(field)),
+    ...needed.filter((field) => !present.includes(field)),
   ].filter((field) => needed.includes(field));
 }
 

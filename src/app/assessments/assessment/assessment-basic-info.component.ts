@@ -73,10 +73,10 @@ export class AssessmentBasicInfoComponent {
 
   protected async onCalculateBMI(): Promise<void> {
     this.#isBmiTried.set(true);
-    const asked = this.assessment();
-    const bmi = await this.#bmi.calculate(asked);
+    const submitted = this.assessment();
+    const bmi = await this.#bmi.calculate(submitted);
     // Ignore the result if the weight or height has changed since.
-    if (bmi !== undefined && this.#bmi.isSame(asked, this.assessment())) this.form.bmi.set(bmi);
+    if (bmi !== undefined && this.#bmi.isSame(submitted, this.assessment())) this.form.bmi.set(bmi);
   }
 
   protected async openEditClientInfo(): Promise<void> {

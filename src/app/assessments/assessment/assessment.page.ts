@@ -162,7 +162,7 @@ export default class AssessmentPage extends EditorPage {
       ...(!id && { date: toDay(now()), client_id: client.id }),
       clientAge: person.age,
       clientGender: person.gender || UNKNOWN,
-      customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
+      customs: assessment.customs.toSorted((a, b) => compare(initialOf(a), initialOf(b))),
     });
     return { client: person, id, stored, previous };
   }

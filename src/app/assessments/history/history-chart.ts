@@ -21,7 +21,7 @@ export const weightText = ({ weight, mea_weight }: HistoryRow): string =>
 /** The points of the chart, oldest first. Assessments without the value are left out. */
 export const chartPoints = (rows: readonly HistoryRow[], type: ChartType): readonly ChartPoint[] =>
   rows
-    .toSorted((one, other) => compare(one.date ?? '', other.date ?? ''))
+    .toSorted((a, b) => compare(a.date ?? '', b.date ?? ''))
     .map((row) => ({ label: format('dd MMM', row.date), value: parseTypedNumber(row[type]) ?? 0 }))
     .filter(({ value }) => value > 0);
 

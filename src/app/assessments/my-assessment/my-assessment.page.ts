@@ -105,10 +105,10 @@ export default class MyAssessmentPage extends BasePage {
 
   protected async onCalculateBMI(): Promise<void> {
     this.#isBmiTried.set(true);
-    const asked = this.assessment();
-    const bmi = await this.#bmi.calculate(asked);
-    if (bmi !== undefined && this.assessment() === asked)
-      this.assessment.set(new AssessmentModel({ ...asked, bmi }));
+    const submitted = this.assessment();
+    const bmi = await this.#bmi.calculate(submitted);
+    if (bmi !== undefined && this.assessment() === submitted)
+      this.assessment.set(new AssessmentModel({ ...submitted, bmi }));
   }
 
   protected async openEditClientInfo(): Promise<void> {

@@ -128,9 +128,9 @@ export class FormSetup {
   readonly #saved = signal<string | null>(null);
   /** Unchanged if the same form is loaded again, so that unsaved changes are kept. */
   readonly #stored = computed(() => this.settings()?.quests_builder_options, {
-    equal: (one, other) =>
-      JSON.stringify(one) === JSON.stringify(other) ||
-      (this.#saved() !== null && other?.quests_builder_data === this.#saved()),
+    equal: (a, b) =>
+      JSON.stringify(a) === JSON.stringify(b) ||
+      (this.#saved() !== null && b?.quests_builder_data === this.#saved()),
   });
   /** Null until the settings have loaded, and if the form can't be read. Saving would then overwrite it. */
   readonly #definition = computed(() => {

@@ -25,8 +25,8 @@ addIcons({ alertCircleOutline });
   selector: 'app-client-message',
   imports: [FORM, IonIcon, SmsBoxComponent],
   template: `
-    @if (way() === 'email') {
-      @if (!isReached()) {
+    @if (channel() === 'email') {
+      @if (!isReachable()) {
         <p class="warning">
           <ion-icon name="alert-circle-outline" />This client has no email address set yet. Please enter the
           client's email address in the Info tab first.
@@ -48,7 +48,7 @@ addIcons({ alertCircleOutline });
       @if (errors.has('text')) {
         <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
       }
-    } @else if (!isReached()) {
+    } @else if (!isReachable()) {
       <p class="warning">
         <ion-icon name="alert-circle-outline" />
         <span
@@ -84,7 +84,7 @@ export class ClientMessageComponent implements MessagingTab {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
-  readonly way = input.required<'email' | 'sms'>();
+  readonly channel = input.required<'email' | 'sms'>();
   readonly client = input.required<ClientModel>();
   readonly button = 'Send';
   readonly canSave = signal(true);
@@ -92,14 +92,14 @@ export class ClientMessageComponent implements MessagingTab {
   protected readonly name = computed(() =>
     [this.client().first, this.client().last].filter(Boolean).join(' '),
   );
-  protected readonly isReached = computed(() => {
+  protected readonly isReachable = computed(() => {
     const client = this.client();
-    return this.way() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
+    return this.channel() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
-  readonly #usual = defaultSubject(this.#state.globalState.user());
+  readonly #defaultSubject = defaultSubject(this.#state.globalState.user());
   readonly typed = new Typed('message', {
-    opened: () => ({ subject: this.#usual, text: '' }),
-    of: () => `${this.client().id}/${this.way()}`,
+    opened: () => ({ subject: this.#defaultSubject, text: '' }),
+    of: () => `${this.client().id}/${this.channel()}`,
     isMessage: true,
     save: () => this.save(),
   });
@@ -110,13 +110,13 @@ export class ClientMessageComponent implements MessagingTab {
   protected readonly balance = injectSmsBalance(() => this.client().id);
 
   readonly refresh = async (): Promise<void> => {
-    if (this.way() === 'sms') await this.balance.load();
+    if (this.channel() === 'sms') await this.balance.load();
   };
 
   readonly save = async (): Promise<boolean> => {
-    if (!this.isReached()) {
+    if (!this.isReachable()) {
       this.#toast.danger(
-        this.way() === 'email' ? 'Client has no email address' : 'Client has no mobile phone number',
+        this.channel() === 'email' ? 'Client has no email address' : 'Client has no mobile phone number',
       );
       return false;
     }
@@ -135,8 +135,8 @@ export class ClientMessageComponent implements MessagingTab {
 
   #request(): object {
     const { subject, text } = this.typed.form();
-    const message = { client_id: this.client().id, mode: this.way(), message: text };
-    return this.way() === 'email'
+    const message = { client_id: this.client().id, mode: this.channel(), message: text };
+    return this.channel() === 'email'
       ? { ...message, subject }
       : { ...message, unicode_enabled: this.isUnicodeEnabled() };
   }

@@ -32,7 +32,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
         <section role="radiogroup" [attr.aria-label]="reminder.title">
           <h2 class="heading">{{ reminder.title }}</h2>
           <label>
-            <span>{{ reminder.usual }} <b [innerHTML]="texts()[reminder.text] | safe"></b></span>
+            <span>{{ reminder.defaultLabel }} <b [innerHTML]="texts()[reminder.text] | safe"></b></span>
             <input
               type="radio"
               [name]="reminder.key"
@@ -41,7 +41,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
             />
           </label>
           <label>
-            <span>{{ reminder.other }}</span>
+            <span>{{ reminder.ownLabel }}</span>
             <input
               type="radio"
               [name]="reminder.key"

@@ -56,8 +56,8 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
       <ion-refresher slot="fixed" (ionRefresh)="pull($any($event))"><ion-refresher-content /></ion-refresher>
       <!-- Another client gets new forms. Opened tabs stay rendered, so that their input is kept. -->
       @for (one of people(); track one.id) {
-        <app-client-message #email way="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
-        <app-client-message #sms way="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
+        <app-client-message #email channel="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
+        <app-client-message #sms channel="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
         @if (opened().has(NOTIFICATION_SETTING_TAB)) {
           <app-client-reminders [client]="one" [hidden]="tab() !== NOTIFICATION_SETTING_TAB" />
         }

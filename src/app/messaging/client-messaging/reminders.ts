@@ -1,10 +1,10 @@
 const EMAIL = {
-  usual: 'Use the default email reminder setting of',
-  other: 'Use a different email interval for this client',
+  defaultLabel: 'Use the default email reminder setting of',
+  ownLabel: 'Use a different email interval for this client',
 };
 const SMS = {
-  usual: 'Use the default SMS Text reminder setting of',
-  other: 'Use a different SMS Text interval for this client',
+  defaultLabel: 'Use the default SMS Text reminder setting of',
+  ownLabel: 'Use a different SMS Text interval for this client',
 };
 const BOOKING = 'Before session/class starts';
 const PAYMENT = 'Before the payment';

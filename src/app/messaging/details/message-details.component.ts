@@ -125,7 +125,7 @@ export class MessageDetails {
     const selectedClient = { id: client_id, name: this.name() };
     const inputs = {
       selectedClient,
-      ...(request_id && { asked: this.details() }),
+      ...(request_id && { sessionRequest: this.details() }),
       approvalNote: this.#mayBook()
         ? ''
         : `You can't book sessions with ${this.trainer()}. After you approve this one, somebody else needs to book it.`,

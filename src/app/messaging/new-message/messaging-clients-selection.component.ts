@@ -69,13 +69,13 @@ export class MessagingClientsSelection {
 
   readonly clients = input<readonly ClientModel[]>([]);
   /** Only clients with this contact detail are shown. */
-  readonly way = input.required<'email' | 'phone1'>();
+  readonly contact = input.required<'email' | 'phone1'>();
   readonly selectedIds = input<readonly string[]>([]);
 
   protected readonly status = STATUS;
   readonly #current = linkedSignal(() => this.clients());
   protected readonly list = new SelectionList({
-    all: computed(() => this.#current().filter((client) => client[this.way()])),
+    all: computed(() => this.#current().filter((client) => client[this.contact()])),
     idOf: ({ id }) => id,
     textOf: ({ shownName }) => shownName,
     chosen: this.selectedIds,

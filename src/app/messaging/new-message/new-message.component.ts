@@ -98,7 +98,7 @@ export class NewMessage {
   /** The recipient of a reply. `message` is the one replied to. */
   readonly selectedClient = input<Recipient>();
   /** The session request to answer. */
-  readonly asked = input<MessageRecord>();
+  readonly sessionRequest = input<MessageRecord>();
   /** Shown when the user chooses to approve the session. */
   readonly approvalNote = input('');
   readonly message = input<MessageModel>();
@@ -109,8 +109,8 @@ export class NewMessage {
     { key: EMAIL_TAB, title: 'Send email' },
     { key: SMS_TAB, title: 'Send SMS text', isDisabled: this.isRequest() },
   ]);
-  protected readonly isRequest = computed(() => Boolean(this.asked()));
-  readonly #isApproved = computed(() => this.asked()?.request_status === Status.APPROVED);
+  protected readonly isRequest = computed(() => Boolean(this.sessionRequest()));
+  readonly #isApproved = computed(() => this.sessionRequest()?.request_status === Status.APPROVED);
   /** An approved request can still be declined or moved, but not approved again. */
   protected readonly decisions = computed(() =>
     DECISIONS.filter(({ key }) => !this.#isApproved() || key !== Reply.APPROVED),
@@ -127,7 +127,7 @@ export class NewMessage {
       subject: this.subject() || untracked(() => defaultSubject(this.#state.globalState.user())),
       body: '',
       request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
-      date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
+      date: [this.sessionRequest()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
       time: '',
     }),
     of: this.#of,
@@ -139,7 +139,7 @@ export class NewMessage {
   /** The start of the session if the chosen answer is sent: requested, suggested, or "" if there is none. */
   protected readonly start = computed(() => {
     const { request, date, time } = this.#emailForm();
-    if (request === Reply.APPROVED) return this.asked()?.request_date ?? '';
+    if (request === Reply.APPROVED) return this.sessionRequest()?.request_date ?? '';
     const isSuggested = request === Reply.SUGGEST_OTHER_TIME && date && time;
     return isSuggested ? `${date} ${format('HH:mm:ss', time, 'h:mm a')}` : '';
   });

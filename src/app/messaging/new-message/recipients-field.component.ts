@@ -30,7 +30,7 @@ export interface Recipient {
       <app-link-field [label]="label()" [value]="summary()" [hasError]="hasError()" (follow)="choose()">
         <div slot="under" class="form-note">
           <p>{{ note() }}</p>
-          @if (chosen().length && unreached().length) {
+          @if (chosen().length && unreachable().length) {
             <app-more-text [markup]="without()" [lines]="2" less="Less" />
           }
         </div>
@@ -54,15 +54,15 @@ export interface Recipient {
 export class RecipientsFieldComponent {
   readonly #modal = inject(ModalService);
 
-  readonly way = input.required<'email' | 'phone1'>();
+  readonly contact = input.required<'email' | 'phone1'>();
   readonly clients = input<readonly ClientModel[]>([]);
   /** The fixed recipient of a reply. */
   readonly answered = input<Recipient>();
   readonly chosen = model<readonly string[]>([]);
   readonly hasError = input(false);
 
-  readonly #known = linkedSignal(() => this.clients());
-  readonly #isEmail = computed(() => this.way() === 'email');
+  readonly #latestClients = linkedSignal(() => this.clients());
+  readonly #isEmail = computed(() => this.contact() === 'email');
   protected readonly label = computed(() => (this.#isEmail() ? 'Send email to' : 'Send SMS to'));
   protected readonly note = computed(() => {
     const stored = this.#isEmail() ? 'email addresses' : 'mobile numbers';
@@ -72,25 +72,25 @@ export class RecipientsFieldComponent {
     const { length } = this.chosen();
     return length ? `${length} selected` : 'Select clients...';
   });
-  protected readonly unreached = computed(() =>
-    this.#known().filter(
+  protected readonly unreachable = computed(() =>
+    this.#latestClients().filter(
       (client) =>
-        !client[this.way()] &&
+        !client[this.contact()] &&
         client.status !== ClientModel.INACTIVE_STATUS &&
         !client.parent_family_account_id,
     ),
   );
   protected readonly without = computed(() => {
     const missing = this.#isEmail() ? 'email address' : 'mobile number';
-    const names = this.unreached().map(({ shownName }) => shownName);
+    const names = this.unreachable().map(({ shownName }) => shownName);
     return markup`No ${missing}: ${names.join(', ')}`;
   });
 
   protected async choose(): Promise<void> {
-    const inputs = { clients: this.#known(), way: this.way(), selectedIds: this.chosen() };
+    const inputs = { clients: this.#latestClients(), contact: this.contact(), selectedIds: this.chosen() };
     const result = await this.#modal.openModal(MessagingClientsSelection, inputs);
     if (!result) return;
-    this.#known.set(result.clients);
+    this.#latestClients.set(result.clients);
     this.chosen.set(result.selectedOptions);
   }
 }

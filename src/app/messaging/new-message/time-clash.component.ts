@@ -31,7 +31,7 @@ import type { MessageRecord } from '../message.service';
 export class TimeClashComponent {
   readonly #events = inject(EventService);
 
-  readonly asked = input.required<MessageRecord>();
+  readonly sessionRequest = input.required<MessageRecord>();
   /** "yyyy-MM-dd HH:mm:ss", or "" until chosen. */
   readonly start = input.required<string>();
   protected readonly clash = new OneRecord("trainer's calendar", () => this.#read());
@@ -45,7 +45,7 @@ export class TimeClashComponent {
   async #read(): Promise<string> {
     const start = this.start();
     if (start < toDateTime()) return 'This time has passed.';
-    const { request_trainer_id: trainer_id, request_duration } = this.asked();
+    const { request_trainer_id: trainer_id, request_duration } = this.sessionRequest();
     if (!trainer_id) return '';
     const [date, time] = start.split(' ');
     const held = { trainer_id, date, time, duration_mins: readWhole(request_duration) };

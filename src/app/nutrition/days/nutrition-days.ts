@@ -17,7 +17,7 @@ export function plansOf(
   return plans
     .map((plan) => ({ plan, day: toDay(plan.assigned_date) }))
     .filter(({ day }) => day >= today === (tab === 'upcoming'))
-    .sort((one, other) => Number(!one.day) - Number(!other.day) || compare(one.day, other.day))
+    .sort((a, b) => Number(!a.day) - Number(!b.day) || compare(a.day, b.day))
     .map(({ plan }) => plan);
 }
 

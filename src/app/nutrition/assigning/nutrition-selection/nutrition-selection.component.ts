@@ -56,7 +56,7 @@ export class NutritionSelection {
     textOf: ({ name }) => name,
     arrange: (plans) => {
       const isOther = ({ id }: NutritionPlanModel) => Number(id !== this.selectedNutritionId());
-      return plans.toSorted((one, other) => isOther(one) - isOther(other));
+      return plans.toSorted((a, b) => isOther(a) - isOther(b));
     },
   });
 
