@@ -27,7 +27,7 @@ describe('homeTiles', () => {
 
   it.each([
     [{ upcoming_workout: 2 }, '2 Upcoming', ''],
-    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, plus 1 unscheduled', ''],
+    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming + 1 unscheduled', ''],
     [{ upcoming_workout: 1, unscheduled_workout: 1 }, '1 Unscheduled', '?tab=unscheduled'],
   ])('shows the number of scheduled workouts in %j, and opens them', (sent, text, tab) => {
     const hidden = new ClientSettingsModel({});

@@ -41,7 +41,7 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
     const dated = Number(known?.upcoming_workout ?? 0) - undated;
     if (!undated) return count(dated);
     return dated > 0
-      ? { ...count(dated), note: `Upcoming, plus ${undated} unscheduled` }
+      ? { ...count(dated), note: `Upcoming + ${undated} unscheduled` }
       : { ...count(undated), note: 'Unscheduled', path: `${MY_WORKOUTS}?tab=unscheduled` };
   };
   const sessions = { label: 'Sessions', icon: 'barbell-outline', tint: 'purple', path: MY_BOOKINGS, note };
