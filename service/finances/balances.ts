@@ -16,9 +16,9 @@ interface Balance {
 
 /** The balances of all accounts visible to the user. A family has a single account. */
 export function balances(context: Context): Balance[] {
-  const [ledgerFor, sees] = [ledgers(context), clientVisibilityTest(context)];
+  const [ledgerFor, isVisible] = [ledgers(context), clientVisibilityTest(context)];
   const clients = clientsFor(context).filter(({ parent_family_account_id: parent }) => !parent);
-  const former = formerClients(context).where(({ client_id }) => sees(client_id));
+  const former = formerClients(context).where(({ client_id }) => isVisible(client_id));
   return [
     ...clients.map((client) => ({ client_id: client.id, name: fullName(client), isFormer: false })),
     ...former.map((client) => ({ client_id: client.client_id, name: fullName(client), isFormer: true })),

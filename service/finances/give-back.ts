@@ -26,21 +26,20 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
   });
 
 /**
- * Refunds the payments for an item after `free` has removed its cost from the account. Payment providers
- * refund the money, except for what the client has since spent on other items. Payments recorded by hand are
- * reduced or removed.
+ * Refunds the payments for an item after `removeCost` was called. Payment providers refund the money, except
+ * for what the client has since spent on other items. Payments recorded by hand are reduced or removed.
  */
-export function refundItem<T>(context: Context, item: SoldItem, free: () => T): T {
+export function refundItem<T>(context: Context, item: SoldItem, removeCost: () => T): T {
   const taken = takenFor(context, item);
   const ledgerFor = (payment: Payment) => ledgerOf(context, accounts(context)(payment));
   const before = taken.map((payment) => Math.min(0, balanceOf(ledgerFor(payment))));
-  const freed = free();
+  const result = removeCost();
   for (const [index, payment] of taken.entries()) {
     const { charges, payments: all } = ledgerFor(payment);
     const without = balanceOf({ charges, payments: all.filter(({ id }) => id !== payment.id) });
     refundRest(context, payment, Math.max(0, addMoney(before[index] ?? 0, -without)));
   }
-  return freed;
+  return result;
 }
 
 function refundRest(context: Context, payment: Stored<Payment>, spent: number): void {

@@ -109,15 +109,15 @@ function endingFor(context: Context, clientId: string, type: string): string | u
 }
 
 /** Whether the client's card declines payments. Bank payments only fail some days later. */
-const declines = (context: Context, clientId: string, type: string): boolean =>
+const isDeclined = (context: Context, clientId: string, type: string): boolean =>
   paysAtOnce(type) && endingFor(context, clientId, type) === NO_MONEY;
 
 export function requireNotDeclined(context: Context, clientId: string, type: string): void {
-  if (declines(context, clientId, type)) throw refuse(declined(context, clientId));
+  if (isDeclined(context, clientId, type)) throw refuse(declineText(context, clientId));
 }
 
 /** Tells clients where to choose another card, as payment pages have no link to that. */
-function declined(context: Context, clientId: string): string {
+function declineText(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
   const choice = payer === context.clientId ? 'Choose' : `${context.clients.get(payer).first} can choose`;
@@ -126,7 +126,9 @@ function declined(context: Context, clientId: string): string {
 
 /** The error if a payment can't be taken from a client. */
 export const collectionRefusal = (context: Context, clientId: string): Refusal =>
-  refuse(payTypeFor(context, clientId) ? declined(context, clientId) : 'Please add a payment method first.');
+  refuse(
+    payTypeFor(context, clientId) ? declineText(context, clientId) : 'Please add a payment method first.',
+  );
 
 /** Requires the right to take payments, and a stored payment method. */
 export function requirePaymentMethod(context: Context, clientId: string): void {
@@ -166,7 +168,7 @@ export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'not
  */
 export function typeToCollect(context: Context, clientId: string): string | null {
   const type = payTypeFor(context, clientId);
-  return type && !declines(context, clientId, type) ? type : null;
+  return type && !isDeclined(context, clientId, type) ? type : null;
 }
 
 /** Takes a payment from the client's stored payment method. Returns null if that isn't possible. */

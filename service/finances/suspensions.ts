@@ -57,9 +57,9 @@ export function catchUp(
   context: Context,
   before: readonly Period[],
   periods: readonly Period[],
-): (held: Pick<Period, 'from'>) => string | undefined {
-  const isNew = ({ payment_id, has_failed }: Period, at: number) =>
-    !before[at]?.has_begun && (payment_id !== null || has_failed === 1);
+): (period: Pick<Period, 'from'>) => string | undefined {
+  const isNew = ({ payment_id, has_failed }: Period, index: number) =>
+    !before[index]?.has_begun && (payment_id !== null || has_failed === 1);
   const taken = collectsAfterSuspension(context) ? periods.filter(isNew) : [];
   return ({ from }) => taken.find((next) => next.from > from)?.from;
 }
@@ -108,4 +108,4 @@ export const isSuspendedOn = (
   clientId: string,
   scheduleId: string | null,
   day: string,
-): boolean => suspensionsOf(context, clientId).some((held) => holdsOn(held, scheduleId, day));
+): boolean => suspensionsOf(context, clientId).some((suspension) => holdsOn(suspension, scheduleId, day));

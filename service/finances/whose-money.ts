@@ -45,8 +45,8 @@ export function isAbout(context: Context, clientIds: ReadonlySet<string>): (reco
  * of removed clients are visible to those who see all clients.
  */
 export function recordVisibilityTest(context: Context): (record: OfClient) => boolean {
-  const [sees, accountFor] = [clientVisibilityTest(context), accounts(context)];
-  return (record) => sees(record.client_id) || sees(accountFor(record));
+  const [isVisible, accountFor] = [clientVisibilityTest(context), accounts(context)];
+  return (record) => isVisible(record.client_id) || isVisible(accountFor(record));
 }
 
 export function requireVisible<T extends OfClient>(context: Context, record: T): T {

@@ -33,14 +33,14 @@ export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(
     });
     const isBilledHere = (line: InvoiceLine) =>
       line.item_id === null || items.get(line.item_id)?.invoiced === invoice.number;
-    return { ...invoice, lines: discounted(lines, lines.filter(isBilledHere)) };
+    return { ...invoice, lines: limitDiscounts(lines, lines.filter(isBilledHere)) };
   };
 }
 
 /**
  * Limits discounts to the total of what this invoice bills, without items that a later invoice bills again.
  */
-function discounted(lines: readonly InvoiceLine[], billed: readonly InvoiceLine[]): InvoiceLine[] {
+function limitDiscounts(lines: readonly InvoiceLine[], billed: readonly InvoiceLine[]): InvoiceLine[] {
   let remaining = addMoney(...billed.map(({ charge }) => Math.max(0, charge)));
   return lines.flatMap((line) => {
     if (line.charge >= 0) return line;

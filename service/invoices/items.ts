@@ -75,7 +75,7 @@ const bookingItems: Source = (context, isBilled) =>
 
 const packageItems: Source = (context, isBilled) =>
   clientPackages(context)
-    .where((held) => isBilled(held) && !held.deleted)
+    .where((membership) => isBilled(membership) && !membership.deleted)
     .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
       ...{ id, type: 'package', date: created, isRunning: isRunning({ type }), charge_id },
       cost: owedIn(context, charge_id, owing),
@@ -93,27 +93,31 @@ const daysText = (...days: Date[]) => days.map((day) => format(day, 'd MMM yyyy'
 const membershipItems: Source = (context, isBilled) =>
   clientMemberships(context)
     .where(isBilled)
-    .flatMap((held) => {
+    .flatMap((membership) => {
       const item = (
-        { id, charge_id }: Pick<typeof held, 'id' | 'charge_id'>,
+        { id, charge_id }: Pick<typeof membership, 'id' | 'charge_id'>,
         date: string,
         full: number,
         text: () => string,
       ): ReturnType<Source>[number] => ({
-        ...{ id, type: 'membership', date, isRunning: isRunning(held), charge_id },
+        ...{ id, type: 'membership', date, isRunning: isRunning(membership), charge_id },
         cost: owedIn(context, charge_id, full),
-        description: () => `${held.membership_name}, ${text()}`,
+        description: () => `${membership.membership_name}, ${text()}`,
         row: (price) => ({
-          membership_name: held.membership_name,
-          sessions: credits(held.count_sessions),
-          classes: credits(held.count_classes),
+          membership_name: membership.membership_name,
+          sessions: credits(membership.count_sessions),
+          classes: credits(membership.count_classes),
           paid_period: text(),
           cost: context.price(price),
         }),
       });
-      const started = held.periods.filter((period) => period.has_begun && !isPrepaid(held, period));
+      const started = membership.periods.filter(
+        (period) => period.has_begun && !isPrepaid(membership, period),
+      );
       return [
-        ...(held.upfront_paid ? [item(held, held.start_date, 0, () => 'Paid upfront')] : []),
+        ...(membership.upfront_paid
+          ? [item(membership, membership.start_date, 0, () => 'Paid upfront')]
+          : []),
         ...started.map((period) =>
           item(period, period.from, owedFor(period), () =>
             daysText(dateOf(period.from), subDays(dateOf(period.to), 1)),

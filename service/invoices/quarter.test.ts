@@ -171,13 +171,13 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     (account) => storeCard(account, account.hasMoney ? NO_MONEY : GOOD),
     async (account) => {
       if (isStripe) return;
-      const asked = { client_id: account.id, cid: account.id };
+      const request = { client_id: account.id, cid: account.id };
       account.isSuspended = !account.isSuspended;
       if (account.isSuspended)
-        return ok('manage_debitsuccess_suspension', { ...asked, mode: 'add', effective_date: today });
-      const { success } = await ok('manage_debitsuccess', { ...asked, action: 'get' });
+        return ok('manage_debitsuccess_suspension', { ...request, mode: 'add', effective_date: today });
+      const { success } = await ok('manage_debitsuccess', { ...request, action: 'get' });
       const ds_schedule_id = success.ds_suspensions[1].ds_id;
-      await ok('manage_debitsuccess_suspension', { ...asked, mode: 'delete', ds_schedule_id });
+      await ok('manage_debitsuccess_suspension', { ...request, mode: 'delete', ds_schedule_id });
     },
     // Retries a failed payment, which collects at most what is owed.
     async (account) => {
@@ -202,8 +202,8 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     for (const account of accounts) {
       const clientSummary = await owner.get('clientsummary', { summary_client_id: account.id });
       const { owing = 0, incredit = 0 } = balances.find(({ client_id }) => client_id === account.id) ?? {};
-      const asked = { transaction_client_id: [account.id], limit: 1000 };
-      const rows: { amount: number; is_payment?: 1 }[] = await owner.get('transactions', asked);
+      const request = { transaction_client_id: [account.id], limit: 1000 };
+      const rows: { amount: number; is_payment?: 1 }[] = await owner.get('transactions', request);
       const charges = rows.filter(({ is_payment }) => !is_payment).map(({ amount }) => amount);
       const charged = sum(account.charged.values());
       assert.deepEqual(
@@ -224,14 +224,14 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
         if (account.isSuspended) account.missed.push({ day, left: WEEKLY });
         else {
           if (account.hasMoney) account.pay(`week ${day}`, WEEKLY);
-          account.missed = account.missed.filter((held) => {
-            const amount = Math.min(held.left, Math.max(0, account.owed));
-            if (!amount) return day - (held.settledSince ??= day) < 7;
-            held.settledSince = undefined;
+          account.missed = account.missed.filter((payment) => {
+            const amount = Math.min(payment.left, Math.max(0, account.owed));
+            if (!amount) return day - (payment.settledSince ??= day) < 7;
+            payment.settledSince = undefined;
             if (!account.hasMoney) return false;
-            account.pay(`missed ${held.day} ${day}`, amount);
-            held.left = addMoney(held.left, -amount);
-            return held.left > 0;
+            account.pay(`missed ${payment.day} ${day}`, amount);
+            payment.left = addMoney(payment.left, -amount);
+            return payment.left > 0;
           });
         }
       }

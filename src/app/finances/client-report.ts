@@ -76,8 +76,8 @@ export function clientReport(sent: ServerRecord, currencySign?: string | null): 
     ...sent,
     ...Object.fromEntries(amounts),
     isBalanced: Number.parseFloat(String(sent['amountdue'])) === 0,
-    packages: rows(sent['packages']).map((held) => ({ ...held, cost: price(held['cost']) })),
-    memberships: rows(sent['memberships']).map((held) => ({ ...held, cost: price(held['payment']) })),
+    packages: rows(sent['packages']).map((row) => ({ ...row, cost: price(row['cost']) })),
+    memberships: rows(sent['memberships']).map((row) => ({ ...row, cost: price(row['payment']) })),
   };
 }
 

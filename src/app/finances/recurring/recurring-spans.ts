@@ -12,9 +12,9 @@ interface DateSpan {
 
 /** The periods of a recurring payment. `period` is their length in days; a month has 30. */
 export const recurringSpans = (start: Date, period: string, count: number): readonly DateSpan[] =>
-  Array.from({ length: count }, (_, at) => ({
-    from: addDays(start, at * Number(period)),
-    to: addDays(start, (at + 1) * Number(period)),
+  Array.from({ length: count }, (_, index) => ({
+    from: addDays(start, index * Number(period)),
+    to: addDays(start, (index + 1) * Number(period)),
   }));
 
 const secondsOf = (date: Date) => Math.floor(momentOf(date.getTime()) / 1000);
