@@ -10,12 +10,12 @@ const tapTwice = (button: Locator) =>
 
 /** Holds back the requests for a code until they are released, and counts them. */
 async function hold(page: Page, code: string) {
-  let letGo: (end: (route: Route) => Promise<void>) => void = () => undefined;
-  const released = new Promise<(route: Route) => Promise<void>>((resolve) => (letGo = resolve));
+  let release: (end: (route: Route) => Promise<void>) => void = () => undefined;
+  const released = new Promise<(route: Route) => Promise<void>>((resolve) => (release = resolve));
   const held = {
     count: 0,
-    answer: () => letGo((route) => route.continue()),
-    cut: () => letGo((route) => route.abort()),
+    answer: () => release((route) => route.continue()),
+    cut: () => release((route) => route.abort()),
   };
   await page.route(`**/data/*/${code}/`, async (route) => {
     held.count++;

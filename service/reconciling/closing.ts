@@ -63,7 +63,7 @@ export function reopenPlace(context: Context, event: Stored<Event>, booking: Boo
   const isAdded = paymentAdded(context, booking) !== undefined;
   if (isAdded && !context.allowed(TAKES_MONEY))
     throw refuse('This would undo a payment. Please ask somebody who is allowed to take payments.');
-  const deal = {
+  const cost = {
     client_package_id: before?.client_package_id ?? null,
     client_membership_id: before?.client_membership_id ?? null,
     // If the client was reconciled while the event was cancelled, `before` has no charge.
@@ -71,7 +71,7 @@ export function reopenPlace(context: Context, event: Stored<Event>, booking: Boo
   };
   const open = { before: null, attendance: '', is_reconciled: 0 } as const;
   const undo = event.cancelled ? suspend : settleAgain;
-  const reopen = () => ({ ...undo(context, event, booking, deal), ...open });
+  const reopen = () => ({ ...undo(context, event, booking, cost), ...open });
   return isAdded ? refundItem(context, booking, reopen) : reopen();
 }
 

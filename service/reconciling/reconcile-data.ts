@@ -95,8 +95,8 @@ export function reconcileData(request: Fields, context: Context): object {
     if (!client) return [];
     const entry = entryOf(booking, client);
     if (sees(client.id)) return [entry];
-    const stranger = isKnown(client.id) ? {} : { firstlast: 'Another client', photo_filename: '' };
-    return [{ ...entry, ...stranger, client_email: '' }];
+    const hidden = isKnown(client.id) ? {} : { firstlast: 'Another client', photo_filename: '' };
+    return [{ ...entry, ...hidden, client_email: '' }];
   });
   return {
     ...(entries.length > 0 && { event_clients: entries }),

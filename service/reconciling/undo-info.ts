@@ -86,12 +86,12 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
     const payment = paymentAdded(context, booking);
     if (!payment) return [];
     const { type, amount } = payment;
-    const back = refundPreview(context, booking, () => reopenPlace(context, event, booking));
-    return isByHand(type) && back === amount ? [] : [{ type, back }];
+    const refunded = refundPreview(context, booking, () => reopenPlace(context, event, booking));
+    return isByHand(type) && refunded === amount ? [] : [{ type, refunded }];
   });
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
-    const back = addMoney(...rows.map((row) => row.back));
-    const what = hidesPrices(context) ? 'The payment' : context.price(back);
-    return back ? [markup`${what} will be refunded by ${typeTitle(type)}.`] : [];
+    const refunded = addMoney(...rows.map((row) => row.refunded));
+    const what = hidesPrices(context) ? 'The payment' : context.price(refunded);
+    return refunded ? [markup`${what} will be refunded by ${typeTitle(type)}.`] : [];
   });
 }

@@ -32,7 +32,7 @@ export class ReconcileNotes {
   readonly values = fields(this.#typed.form);
 
   /** Takes over the event's current notes, but keeps what the user has typed. */
-  follow(event: EventItemModel): void {
+  update(event: EventItemModel): void {
     this.#eventId.set(event.id ?? '');
     this.#typed.opened.set(notesOf(event));
   }

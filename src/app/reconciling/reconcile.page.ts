@@ -185,7 +185,7 @@ export default class EventReconcilePage extends BasePage {
   }
 
   #setEvent(event: EventItemModel): void {
-    this.notes.follow(event);
+    this.notes.update(event);
     this.event.set(event);
   }
 

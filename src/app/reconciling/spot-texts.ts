@@ -38,6 +38,6 @@ export function creditsLeft(held: ClientPackageModel | ClientMembershipModel, is
     ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
     : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
   if (isUnlimited) return 'unlimited';
-  const told = held instanceof ClientMembershipModel && (isClass ? held.classes : held.sessions);
-  return told || `${left} left from ${count}`;
+  const text = held instanceof ClientMembershipModel && (isClass ? held.classes : held.sessions);
+  return text || `${left} left from ${count}`;
 }

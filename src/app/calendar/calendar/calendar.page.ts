@@ -181,7 +181,7 @@ export default class CalendarPage extends BasePage {
 
   constructor() {
     super();
-    onReturn(() => this.#followToday());
+    onReturn(() => this.#moveToToday());
     // Start another week or month at the top. The day view scrolls to its first event by itself.
     afterRenderEffect(() => {
       this.period();
@@ -190,12 +190,12 @@ export default class CalendarPage extends BasePage {
   }
 
   async ngOnEnter(): Promise<void> {
-    this.#followClient();
+    this.#rememberClient();
     this.isAllowFab.set(
       this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION) ||
         this.#business.trainerAllowed(TrainerModel.CALENDAR_OWN_EDIT_PERMISSION),
     );
-    this.#followToday();
+    this.#moveToToday();
     this.#restoreFilters();
     this.lists.enter();
     void this.#loadFilterLists();
@@ -212,7 +212,7 @@ export default class CalendarPage extends BasePage {
   /**
    * Remember the client to book for until the user opens another tab, even if they leave the editor without booking.
    */
-  #followClient(): void {
+  #rememberClient(): void {
     const { clientId, isOpenBooking } = this.#navParams.state ?? {};
     if (isOpenBooking) {
       this.slice().bookingFor.set(clientId as string);
@@ -221,7 +221,7 @@ export default class CalendarPage extends BasePage {
   }
 
   /** If the calendar was showing today, keep it on today after midnight. */
-  #followToday(): void {
+  #moveToToday(): void {
     const { currentDate, lastLook } = this.slice();
     const before = toDay(lastLook());
     if (toDay(now()) !== before && this.day() === before) currentDate.set(new Date(now()));

@@ -53,7 +53,7 @@ interface Store {
 
 /** The page stays open when a family switches accounts, but its content must change. */
 const ownStore = sessionSlice(() => ({
-  held: signal<Store>({ memberships: [], packages: [] }),
+  purchases: signal<Store>({ memberships: [], packages: [] }),
   time: signal(0),
 }));
 
@@ -106,10 +106,10 @@ export default class DashboardClient extends BasePage {
         packages: valuesOf(sent['packages']).map((held) => new ClientPackageModel(held)),
       };
     },
-    show: (store) => this.#state.of(ownStore).held.set(store),
+    show: (store) => this.#state.of(ownStore).purchases.set(store),
   });
   protected readonly parts = [this.#report, this.#store];
-  protected readonly store = computed(() => this.#state.of(ownStore).held());
+  protected readonly store = computed(() => this.#state.of(ownStore).purchases());
   /** Shown once the payments above have loaded, so that they don't push the purchases down. */
   protected readonly isStoreShown = computed(
     () =>

@@ -63,7 +63,7 @@ export function dayTiles<T extends Timed>(events: readonly T[]): readonly DayTil
 /** High enough to tap. */
 const NAME_HEIGHT = 24;
 
-type Stretch = Pick<DayTile<unknown>, 'top' | 'height'>;
+type Span = Pick<DayTile<unknown>, 'top' | 'height'>;
 
 interface NamePlace extends Pick<DayTile<unknown>, 'top' | 'left' | 'width'> {
   /** The name is below the time slot because events cover all of it. */
@@ -71,7 +71,7 @@ interface NamePlace extends Pick<DayTile<unknown>, 'top' | 'left' | 'width'> {
 }
 
 /** Places the names of time slots where no event covers them. Names that don't fit below each other share a line. */
-export function placeNames(timeslots: readonly Stretch[], tiles: readonly Stretch[]): readonly NamePlace[] {
+export function placeNames(timeslots: readonly Span[], tiles: readonly Span[]): readonly NamePlace[] {
   const lines: { readonly top: number; readonly height: number; count: number }[] = [];
   const placed = timeslots.map((timeslot) => {
     const hasRoomAt = (top: number) =>

@@ -190,11 +190,11 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   }
 
   async #send(isSeries: boolean): Promise<boolean> {
-    const toSent = (slot: BlockFrameModel) => form.toRequest(slot, isSeries);
+    const toRequest = (slot: BlockFrameModel) => form.toRequest(slot, isSeries);
     const saved = await this.#merges.save({
-      opened: toSent(this.#typed.opened()),
-      typed: toSent({ ...this.record(), slot_trainer_id: this.trainerId() }),
-      read: !this.isNew() && (async () => toSent(await this.#readLatest())),
+      opened: toRequest(this.#typed.opened()),
+      typed: toRequest({ ...this.record(), slot_trainer_id: this.trainerId() }),
+      read: !this.isNew() && (async () => toRequest(await this.#readLatest())),
       send: (slot) => this.#calendar.setTimeSlot(slot),
       together: form.TOGETHER,
       names: form.NAMES,

@@ -88,17 +88,18 @@ export class EventRecurringModalComponent {
 
   /** Removing a weekday from a series deletes its later events, so ask first. */
   protected async changeDays(days: readonly string[]): Promise<void> {
-    const gone = this.schedule.repeatDays().find((day) => !days.includes(day));
+    const removed = this.schedule.repeatDays().find((day) => !days.includes(day));
     this.schedule.repeatDays.set(days);
-    if (!gone || !this.stored()?.repeatDays.includes(gone)) return;
+    if (!removed || !this.stored()?.repeatDays.includes(removed)) return;
     const { plural } = this.words();
     const answer = await this.#alert.ask({
       header: 'Deletion confirmation',
       message:
-        markup`Are you sure you want to remove all of these future recurring ${WEEKDAYS_COL_FULL[gone]} ${plural}?` +
+        markup`Are you sure you want to remove all of these future recurring ${WEEKDAYS_COL_FULL[removed]} ${plural}?` +
         `<br/><b>This is not reversible, all booking data for these future ${plural} will be removed immediately.</b>`,
     });
-    if (answer !== 'yes') this.schedule.repeatDays.update((chosen) => [...new Set([...chosen, gone])].sort());
+    if (answer !== 'yes')
+      this.schedule.repeatDays.update((chosen) => [...new Set([...chosen, removed])].sort());
   }
 
   protected readonly save = (): unknown =>
