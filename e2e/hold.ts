@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 /**
  * Holds back the next request to an address, or the next one that contains `words`. `isSent` resolves when the request
- * has been made. `letGo` lets it continue, and resolves once the page has had time for the reply.
+ * has been made. `release` lets it continue, and resolves once the page has had time for the reply.
  */
 export async function hold(page: Page, address: string, words = '') {
   const sent = Promise.withResolvers<void>();
@@ -23,7 +23,7 @@ export async function hold(page: Page, address: string, words = '') {
   });
   return {
     isSent: sent.promise,
-    letGo: async () => {
+    release: async () => {
       released.resolve();
       await answered.promise;
       await page.waitForTimeout(300);

@@ -34,7 +34,7 @@ test('a new client finds the business and opens its sign-up form', async ({ page
   await expect(result.getByText('No business found')).toBeVisible();
   await result.getByRole('searchbox').fill('north');
   await expect(result.locator('.row')).toHaveText(['Northlane Strength', 'Tideway Pilates North']);
-  await first.letGo();
+  await first.release();
   await expect(result.locator('.row')).toHaveText(['Northlane Strength', 'Tideway Pilates North']);
   await result.getByText('Northlane Strength').click();
   await expect(page).toHaveURL(/\/client-signup\?ptid=1&clientArea=north$/);

@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
-import { asRead, between, idsIn, newClass, save } from '../../service/testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
@@ -167,7 +167,7 @@ test('a class in another room can be booked after seeing the new room', async ({
   await signIn(CLIENT);
   await openClass(page);
   await booking(page).getByRole('radio', { name: 'Use Package' }).check();
-  await save(owner, asRead(event, { location_id: room?.id }));
+  await save(owner, unchangedEvent(event, { location_id: room?.id }));
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await expect(page.getByText(/^This class has been moved to .*, 5:00 AM, Studio 1\.$/)).toBeVisible();
   await expect(booking(page)).toContainText('Studio 1');

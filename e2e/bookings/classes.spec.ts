@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
-import { asRead, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
@@ -125,7 +125,7 @@ test('a booking shows changes made on another phone when it is opened', async ({
   const open = () => row.getByRole('button').first().click();
   const back = () => info(page).getByRole('button', { name: 'Back' }).click();
   await expect(row).toBeVisible();
-  await save(owner, asRead(await read(owner, event.id), { time: '06:15' }));
+  await save(owner, unchangedEvent(await read(owner, event.id), { time: '06:15' }));
   await open();
   await expect(info(page)).toContainText('6:15 AM - 7:00 AM');
   await back();
@@ -231,7 +231,7 @@ test('a class that was moved can be booked after seeing the new time', async ({ 
   await openClass(page);
   await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
   await expect(booking(page)).toContainText('5:00 AM - 5:45 AM');
-  await save(owner, asRead(event, { time: '06:15' }));
+  await save(owner, unchangedEvent(event, { time: '06:15' }));
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await expect(page.getByText(/^This class has been moved to .*, 6:15 AM\.$/)).toBeVisible();
   await expect(booking(page)).toContainText('6:15 AM - 7:00 AM');
@@ -241,7 +241,7 @@ test('a class that was moved can be booked after seeing the new time', async ({ 
   await booking(page).getByRole('button', { name: 'Back' }).click();
   const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
   const room = rooms.find(({ name }) => name === 'Studio 1');
-  await save(owner, asRead(event, { time: '04:30', location_id: room?.id }));
+  await save(owner, unchangedEvent(event, { time: '04:30', location_id: room?.id }));
   await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
   await expect(booking(page)).toContainText('4:30 AM - 5:15 AM');
   await expect(booking(page)).toContainText('Studio 1');

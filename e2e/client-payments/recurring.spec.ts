@@ -248,7 +248,7 @@ test('a change is made even if the user goes back while it is being saved', asyn
   await save.isSent;
   await page.goBack();
   await expect(page).toHaveURL(/clients-setting/);
-  await save.letGo();
+  await save.release();
   await expect(page.getByText('Recurring payment has been cancelled successfully')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
   await tab(page, 'Stripe').click();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { asRead, between, newClass, save } from '../../service/testing/events.ts';
+import { unchangedEvent, between, newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { heldClass, openHeld, upcomingClass } from './held-class.ts';
@@ -98,7 +98,7 @@ test('check-in shows if a class was moved or cancelled on another phone', async 
     await change();
     await page.getByRole('menuitem', { name: 'Check-in' }).click();
   };
-  await open(() => save(owner, asRead(event, { trainer_id, time: '06:15' })));
+  await open(() => save(owner, unchangedEvent(event, { trainer_id, time: '06:15' })));
   await expect(page.locator('app-check-in')).toContainText('6:15 AM');
   await page.locator('app-check-in').getByRole('button', { name: 'Back' }).click();
   await expect(row).toContainText('6:15');

@@ -32,7 +32,7 @@ test('a session request gets another time, and is approved into both calendars',
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
   await newMessage(page).getByRole('tab', { name: 'Suggest another time' }).click();
-  await asked.letGo();
+  await asked.release();
   await expect(isTaken).toHaveCount(0);
   await expect(newMessage(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
@@ -413,7 +413,7 @@ test.describe('with thousands of messages', () => {
     await expect(inbox(page).getByText('Searching message...')).toBeVisible();
     await search.fill('message 4711');
     await expect(row(page, 'Message 4711')).toBeVisible();
-    await older.letGo();
+    await older.release();
     await expect(inbox(page).locator('app-message-item')).toHaveCount(1);
   });
 });

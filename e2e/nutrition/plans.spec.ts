@@ -152,7 +152,7 @@ test('late results for an amount or a search never replace newer ones', async ({
   await found.isSent;
   await search.fill('apple');
   await expect(foods.locator('.row-title').first()).toHaveText('Apple');
-  await found.letGo();
+  await found.release();
   await expect(foods.locator('.row-title').last()).toHaveText('Pineapple');
 
   await foods.getByRole('button', { name: 'Apple', exact: true }).click();
@@ -164,7 +164,7 @@ test('late results for an amount or a search never replace newer ones', async ({
   await five.isSent;
   await amount.fill('50');
   await expect(quantity.getByText('26 kcal')).toBeVisible();
-  await five.letGo();
+  await five.release();
   await expect(quantity.getByText('26 kcal')).toBeVisible();
   await amount.fill('1000.5');
   await expect(page.getByText('Please enter an amount of 1000 or less')).toBeVisible();
@@ -175,7 +175,7 @@ test('late results for an amount or a search never replace newer ones', async ({
   const more = await hold(page, calculated, '"amount":200,');
   await amount.fill('200');
   await quantity.getByRole('button', { name: 'Save' }).click();
-  await more.letGo();
+  await more.release();
   await expect(meal(page, 'Breakfast').locator('.food')).toContainText('104');
   expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
 });

@@ -262,7 +262,7 @@ test("late replies never show for another client, and going back doesn't stop a 
   await save.isSent;
   await page.goBack();
   await expect(page).toHaveURL(/clients-setting/);
-  await save.letGo();
+  await save.release();
   await expect(page.getByText('Membership has been successfully resumed')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
   const memberships = page.locator('app-clients-services').getByText('Memberships', { exact: true }).first();
@@ -283,7 +283,7 @@ test("late replies never show for another client, and going back doesn't stop a 
     await page.locator(`app-clients-${place}`).getByRole('button', { name: 'Back' }).first().click();
   await open('Ben Carter');
   await expect(cards(page)).toContainText(['Off-peak']);
-  await list.letGo();
+  await list.release();
   await expect(cards(page)).toContainText(['Off-peak']);
 });
 

@@ -47,7 +47,7 @@ test('a payment is not repeated unasked if its reply came after the session ende
   await endSession();
   await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/dashboard/);
-  await held.letGo();
+  await held.release();
   await pay();
   const question = page.getByRole('alertdialog', { name: 'Save the payment from Aaliyah Brooks again?' });
   await question.getByRole('button', { name: 'Cancel' }).click();

@@ -36,7 +36,7 @@ function signIn(service: Service, request: Fields): object {
   const [account] = choice;
   if (!account || choice.length > 1) return choicesOf(service, choice, text(request['email']));
 
-  accounts.welcomeBack(account);
+  accounts.reactivateAccount(account);
   const device = text(request['device_token']);
   if (flag(request['remember_me']) && device) remember(service, account, opens, device);
   return sessionOf(service, account, opens);
@@ -72,7 +72,7 @@ function switchAccount(service: Service, request: Fields): object {
   const client = idOf(request['signin_with_client_id']);
   const account = client
     ? accounts.reach(session).find(({ role, person }) => role === 'client' && person === client)
-    : matchingChoice(session.opens, request).find((other) => accounts.isAlive(other));
+    : matchingChoice(session.opens, request).find((other) => accounts.canUse(other));
   if (!account) throw refuse(LOGIN_FAILED);
   accounts.end(request['token']);
   if (!client) rememberLast(service, session, account, text(request['device_token']));

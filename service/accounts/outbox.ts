@@ -8,7 +8,7 @@ import { timeOf } from '../core/dates.ts';
 import { fileResponse } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
-import { keptPaper, paperFile } from '../core/pdf.ts';
+import { parseDocument, documentFile } from '../core/pdf.ts';
 
 /** An email or text message. The demo sends none, but shows them on the outbox page. */
 interface Mail {
@@ -20,7 +20,7 @@ interface Mail {
   readonly text: string;
   /** Path of a page on this service. */
   readonly link?: string;
-  /** The attached document, as stored by `keepPaper`. */
+  /** The attached document, as stored by `serializeDocument`. */
   readonly attached?: string;
 }
 
@@ -97,7 +97,7 @@ export function addOutbox(app: Hono, service: Service): void {
             <small>${from ? `From ${from} to` : 'To'} ${to}, ${date}</small>
             <p style="white-space: pre-line">${text}</p>
             ${link ? html`<a href="${link}">Choose a password</a>` : ''}
-            ${attached ? html`<a href="${OUTBOX}/attached/${id}">${keptPaper(service.files, attached).title}.pdf</a>` : ''}
+            ${attached ? html`<a href="${OUTBOX}/attached/${id}">${parseDocument(service.files, attached).title}.pdf</a>` : ''}
           </article>`,
       )}`,
     );
@@ -105,7 +105,9 @@ export function addOutbox(app: Hono, service: Service): void {
 
   app.get(`${OUTBOX}/attached/:id`, async (c) => {
     const { attached } = mails(service).find(c.req.param('id')) ?? {};
-    return attached ? fileResponse(await paperFile(keptPaper(service.files, attached)), false) : c.notFound();
+    return attached
+      ? fileResponse(await documentFile(parseDocument(service.files, attached)), false)
+      : c.notFound();
   });
 
   const accountsFor = (c: Call) => {

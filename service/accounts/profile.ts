@@ -8,7 +8,7 @@ import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, pick, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keepSeller } from '../settings/invoicing.ts';
+import { withSellerHistory } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
 import { checkPasswordLength } from './register.ts';
 import { userOf } from './user.ts';
@@ -92,7 +92,7 @@ function otherBusinesses(context: Context): object[] {
   const { opens, business: current } = context.session;
   return opens
     .filter(
-      (account) => account.role !== 'client' && account.business !== current && accounts.isAlive(account),
+      (account) => account.role !== 'client' && account.business !== current && accounts.canUse(account),
     )
     .map(({ business }) => {
       const { business_name: name, photo: photo_url } = accounts.businesses.get(business);
@@ -134,14 +134,16 @@ function changeBusiness(organization: Fields, context: Context): void {
   // Trainers' profile pages also send the business's details, unchanged. That doesn't need the settings right.
   const changes = Object.entries(values).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
   if (changes.length === 0) return;
-  context.demand(TrainerConstants.SETTINGS_PERMISSION);
+  context.requireRight(TrainerConstants.SETTINGS_PERMISSION);
   for (const [name, value] of changes) {
     if (VALIDATORS.get(name)?.(value) === false) throw refuse('Please choose one of the options.');
     const fixed = business.payment_gateway && FIXED_BY_PROVIDER.get(name);
     if (fixed)
       throw refuse(`Before you can change your ${fixed}, you must disconnect your current payment method`);
   }
-  keepSeller(context, () => context.accounts.businesses.change(business.id, Object.fromEntries(changes)));
+  withSellerHistory(context, () =>
+    context.accounts.businesses.change(business.id, Object.fromEntries(changes)),
+  );
 }
 
 const accountsOpenedBy = (password: unknown, { accounts, session }: Context): readonly Account[] =>

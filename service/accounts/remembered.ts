@@ -12,7 +12,7 @@ function rememberedOn(service: Service, request: Fields) {
   const device = digest(token);
   const { accounts } = service;
   return token
-    ? accounts.remembered.where((entry) => entry.device === device && accounts.isAlive(entry.account))
+    ? accounts.remembered.where((entry) => entry.device === device && accounts.canUse(entry.account))
     : [];
 }
 

@@ -27,7 +27,7 @@ export function signOnAccount(service: Service, token: unknown): Account | undef
     .find((entry) => entry.token === hash);
   if (!found) return undefined;
   tokens(service).remove(found.id);
-  return found.until > service.now().getTime() && service.accounts.isAlive(found.account)
+  return found.until > service.now().getTime() && service.accounts.canUse(found.account)
     ? found.account
     : undefined;
 }

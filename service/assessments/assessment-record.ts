@@ -108,4 +108,4 @@ function unitOf(value: unknown): string {
 }
 
 /** The custom fields of the business, which are in all its assessments. */
-export const ownFields = kind('assessment_field', { name: required, measurement: unitOf });
+export const customFields = kind('assessment_field', { name: required, measurement: unitOf });

@@ -10,7 +10,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { assessments, FOLDS, GIRTHS, measure, ownFields, UNITS } from './assessment-record.ts';
+import { assessments, FOLDS, GIRTHS, measure, customFields, UNITS } from './assessment-record.ts';
 import type { Assessment } from './assessment-record.ts';
 import { inUnits, inUnitsOf, isImperial, unitsOf } from './units.ts';
 
@@ -62,7 +62,7 @@ export const assessmentCodes: Area = {
     },
     assessment_custom: {
       needs,
-      ...writesTo(ownFields, {
+      ...writesTo(customFields, {
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_id: id }) }),
       }),
     },
@@ -95,7 +95,7 @@ function dayIn({ date }: Fields, { now }: Context): string {
 function customsIn({ customs }: Fields, context: Context): Readonly<Record<string, number>> {
   const sent = fieldsOf(customs);
   return Object.fromEntries(
-    ownFields(context)
+    customFields(context)
       .all()
       .filter(({ id }) => Object.hasOwn(sent, id))
       .map(({ id }) => [id, measure(fieldsOf(sent[id])['value'])]),
@@ -140,7 +140,7 @@ const formOf = (context: Context, assessment?: Stored<Assessment>) => ({
   girth: girthsOf(assessment),
   folds: foldsOf(assessment),
   customs: Object.fromEntries(
-    ownFields(context)
+    customFields(context)
       .all()
       .map(({ id, name, measurement }) => [id, { name, measurement, value: assessment?.customs[id] ?? 0 }]),
   ),
@@ -160,7 +160,7 @@ const flat = (assessment: Stored<Assessment>) => ({
 /** The client's view of an assessment, with the measurements as tables that each have a single row. */
 function ownRowWriter(context: Context) {
   const units = unitsOf(context);
-  const fields = ownFields(context).all();
+  const fields = customFields(context).all();
   return (stored: Stored<Assessment>) => {
     const assessment = inUnitsOf(context, stored);
     const { id, date, fat, notes, ...values } = omit(assessment, 'girth', 'folds', 'customs');

@@ -11,7 +11,7 @@ import { SOLD_TYPES, inOrder, serviceCategories } from './sold.ts';
 function checkKind(context: Context, service: string): void {
   if (service === ServiceConstants.WORKOUT) return;
   if (!SOLD_TYPES.includes(service)) throw refuse('Unknown kind of service.');
-  context.demand(TrainerConstants.SERVICES_PERMISSION);
+  context.requireRight(TrainerConstants.SERVICES_PERMISSION);
 }
 
 export const catalogueCategories: Area = {

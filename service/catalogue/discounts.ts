@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { heldBy, promoCodes, SOLD_TYPES } from './sold.ts';
+import { purchasesOf, promoCodes, SOLD_TYPES } from './sold.ts';
 import type { PromoCode, Sold } from './sold.ts';
 
 /** Remembers that a client has entered a valid promo code. */
@@ -42,7 +42,7 @@ function isUsedUp(
   { id, subscription_type }: Stored<PromoCode>,
 ): boolean {
   if (!service.allow_limit_discount) return false;
-  const bought = heldBy(context, context.clientId, subscription_type, service.id);
+  const bought = purchasesOf(context, context.clientId, subscription_type, service.id);
   return bought.filter(({ discount_id }) => discount_id === id).length >= service.allow_limit_discount;
 }
 

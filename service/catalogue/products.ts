@@ -6,14 +6,14 @@ import { dateOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, longText, moneyOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
-import { SELLS, sellOnce, soldIn, servicesOf, SOLD_TYPES } from './sold.ts';
+import { SELL_PERMISSION, sellOnce, readSoldFields, servicesOf, SOLD_TYPES } from './sold.ts';
 import type { Sale } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
@@ -21,17 +21,17 @@ const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 export const catalogueProducts: Area = {
   codes: {
     services_products: {
-      needs: [SERVICES, SELLS],
+      needs: [SERVICES, SELL_PERMISSION],
       get: (_request, context) => servicesOf(context, ServiceConstants.PRODUCT_TYPE, products(context)),
     },
     service_product: {
       needs: SERVICES,
       ...writesTo(products, {
         values: (request, context, before) => ({
-          ...soldIn(request, context, ServiceConstants.PRODUCT_TYPE, before),
+          ...readSoldFields(request, context, ServiceConstants.PRODUCT_TYPE, before),
           photo: before?.photo ?? null,
           description: longText(request['description']),
-          product_price: 'product_price' in request ? priceIn(request['product_price']) : 0,
+          product_price: 'product_price' in request ? parsePrice(request['product_price']) : 0,
           increase_client_balance: flag(request['increase_client_balance']),
         }),
         saved: ({ id }) => ({ success: true, id }),
@@ -39,7 +39,7 @@ export const catalogueProducts: Area = {
       }),
     },
     assign_product: {
-      needs: SELLS,
+      needs: SELL_PERMISSION,
       set: sellOnce(ServiceConstants.PRODUCT_TYPE, assignProduct),
     },
     client_products: {
@@ -48,7 +48,7 @@ export const catalogueProducts: Area = {
     },
     product_management: {
       // Removing a product from a client only takes access to clients. Selling one takes its own right.
-      needs: [TrainerConstants.CLIENTS_PERMISSION, SELLS],
+      needs: [TrainerConstants.CLIENTS_PERMISSION, SELL_PERMISSION],
       set: byMode({
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
           const held = recordFor(context, clientProducts, request['store_product_client_id']);

@@ -12,7 +12,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { countOf, flag, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { siteOf } from '../settings/web-address.ts';
 
 export interface PromoCode {
@@ -35,7 +35,7 @@ export const SOLD_TYPES: readonly string[] = [
   ServiceConstants.MEMBERSHIP_TYPE,
 ];
 
-export const SELLS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
+export const SELL_PERMISSION = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
 
 export const promoCodes = (context: Context): Collection<PromoCode> => context.collection('promo_code');
 export const serviceCategories = (context: Context): Collection<ServiceCategory> =>
@@ -66,7 +66,12 @@ export function requestedCategory(request: Fields, context: Context, type: strin
 }
 
 /** Reads the common fields from a request, leaving out deleted promo codes. */
-export function soldIn(request: Fields, context: Context, type: string, before: Sold | undefined): Sold {
+export function readSoldFields(
+  request: Fields,
+  context: Context,
+  type: string,
+  before: Sold | undefined,
+): Sold {
   return {
     name: required(request['name']),
     payment_category_id: text(request['payment_category_id']),
@@ -122,7 +127,7 @@ export function servicesOf<T extends { readonly order: number }>(
 }
 
 /** The client's purchases of an item, except deleted ones. */
-export const heldBy = (
+export const purchasesOf = (
   context: Context,
   clientId: string | null,
   type: string,
@@ -151,7 +156,7 @@ export const sellOnce =
     return once(context, request['sale_key'], sent, isChanged, () => {
       const since = timeOf(subMinutes(context.now, RECENT_MINUTES));
       const seen = idsOf(request['held_seen']);
-      const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
+      const [latest] = purchasesOf(context, client_id, type, text(request[`${type}_id`])).filter(
         ({ id, created = '', assigned = created, sold_by = null }) =>
           assigned >= since && sold_by !== context.trainerId && !seen.includes(id),
       );

@@ -7,7 +7,7 @@ import { requestedEntry } from '../core/kept.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { countOf, durationOf, flag, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
+import { countOf, durationOf, flag, idsOf, limitOf, longText, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
@@ -75,7 +75,7 @@ export const catalogueTemplates: Area = {
       ...writesTo(classTemplates, {
         values: (request, context, before) => ({
           ...templateOf(request, context, before),
-          rate: priceIn(request['rate']),
+          rate: parsePrice(request['rate']),
           description: longText(request['description']),
           max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
           cancellation_policy: countOf(request['cancellation_policy']),
@@ -88,7 +88,7 @@ export const catalogueTemplates: Area = {
       ...writesTo(sessionTemplates, {
         values: (request, context, before) => ({
           ...templateOf(request, context, before),
-          cost: priceIn(request['rate']),
+          cost: parsePrice(request['rate']),
           use_package_membership: flag(request['use_package_membership']),
           trainer_ids: idsOf(request['assigned_trainers']),
         }),

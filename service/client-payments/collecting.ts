@@ -1,14 +1,14 @@
 import type { Context } from '../core/context.ts';
 import { payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { requireNoBookings } from '../packages/paid-credits.ts';
 import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
 import { endRecurring, recurringPayments } from './recurring-periods.ts';
 
 /** Everything that is collected automatically from a client's stored payment method. */
-export function collectedFrom(context: Context, clientId: string) {
+export function automaticPaymentsOf(context: Context, clientId: string) {
   const isTheirs = onAccountOf(context, clientId);
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
@@ -19,7 +19,7 @@ export function collectedFrom(context: Context, clientId: string) {
 
 /** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
-  const { recurring, memberships, packages } = collectedFrom(context, clientId);
+  const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
   for (const held of recurring) endRecurring(context, held);
   for (const held of memberships)

@@ -4,19 +4,19 @@ import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { periodIn, termIn } from '../core/terms.ts';
+import { parsePeriod, parseTerm } from '../core/terms.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { hasFailed, ledgerOf, payments } from '../finances/ledger.ts';
 import {
   collectsAfterSuspension,
-  catchUp,
+  collectionDateFor,
   clearOldFailure,
   collectSuspended,
   isSuspendedOn,
 } from '../finances/suspensions.ts';
-import { take } from '../packages/falling-due.ts';
+import { collectDue } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
@@ -45,8 +45,8 @@ export const recurringPayments = (context: Context): Collection<Recurring> =>
 
 /** Reads the term and the amount from a form. */
 export const termsIn = (data: Fields): Pick<Recurring, 'term_count' | 'term_period' | 'amount'> => ({
-  term_count: flag(data['unlimited_payment']) ? 0 : termIn(data['payment_term_count']),
-  term_period: periodIn(data['payment_term_period']),
+  term_count: flag(data['unlimited_payment']) ? 0 : parseTerm(data['payment_term_count']),
+  term_period: parsePeriod(data['payment_term_period']),
   amount: amountIn(data['payment_amount'], 'Please enter all required fields'),
 });
 
@@ -112,7 +112,7 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   });
   const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
     payRecurring(context, one, period, date);
-  const dayFor = catchUp(context, held.periods, periods);
+  const dayFor = collectionDateFor(context, held.periods, periods);
   for (const older of recurringPayments(context).where((one) => canCollectFor(held, one)))
     recurringPayments(context).change(older.id, {
       periods: collectSuspended(older.periods, dayFor, payFor(older)),
@@ -217,7 +217,7 @@ export function payRecurring(
 ): RecurringPeriod {
   const { id, client_id, category_id, name: notes } = held;
   const due = { ...advanceDue(context, held, period), date: date.slice(0, 10), schedule_id: id };
-  const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
+  const { amount, payment } = collectDue(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
   const rest = payment && !hasFailed(payment) ? addMoney(period.amount, -amount) : 0;

@@ -6,14 +6,19 @@ import { dayOf, shownIn } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { notPast, startIn } from '../core/terms.ts';
+import { requireNotPast, parseStart } from '../core/terms.ts';
 import { fieldsOf, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { requirePaymentMethod, endRetries, FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
+import {
+  requirePaymentMethod,
+  endRetries,
+  FOR_CLIENTS,
+  requestedPayer,
+} from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/period-requests.ts';
@@ -89,7 +94,7 @@ function add(request: Fields, context: Context): void {
   const client_id = accountOf(context, clientFor(context, request['client_id']).id);
   requirePaymentMethod(context, client_id);
   const data = fieldsOf(request['recurring_data']);
-  const start_date = notPast(startIn(data['payment_start_date'], context), context);
+  const start_date = requireNotPast(parseStart(data['payment_start_date'], context), context);
   const values = newRecurring({
     client_id,
     name: required(data['name']),

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
-import { collectAgain } from '../finances/stored-ways.ts';
+import { collectRecurring } from '../finances/stored-payment-methods.ts';
 import {
   collectsAfterSuspension,
   isSuspendedOn,
@@ -15,7 +15,7 @@ import type { Suspension } from '../finances/suspensions.ts';
 import { asCharged, payPeriod } from '../packages/membership-periods.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
-import { collectedFrom } from './collecting.ts';
+import { automaticPaymentsOf } from './collecting.ts';
 import { hasStrandedPayments, payRecurring, recurringPayments } from './recurring-periods.ts';
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
@@ -34,7 +34,7 @@ const FEE = 'Suspension fee';
 
 /** How often the client's suspended payments would have been collected. */
 function cycleOf(context: Context, clientId: string): string {
-  const { recurring, memberships } = collectedFrom(context, clientId);
+  const { recurring, memberships } = automaticPaymentsOf(context, clientId);
   return (recurring.at(-1) ?? memberships.at(-1))?.term_period ?? MONTHLY_NUM_TYPE;
 }
 
@@ -60,7 +60,7 @@ export function collectFees(context: Context): void {
         charge.is_suspension_fee === 1 && charge.client_id === client_id && charge.date === due.date;
       if (charges(context).where(isFee).length) continue;
       addCharge(context, { ...due, description: FEE, is_suspension_fee: 1 });
-      collectAgain(context, { ...due, notes: FEE });
+      collectRecurring(context, { ...due, notes: FEE });
     }
     if (days.length) suspensions(context).change(id, { fees_taken: fees_taken + days.length });
   }
@@ -88,7 +88,7 @@ export function collectStrandedPayments(context: Context): void {
   for (const held of recurringPayments(context).where(hasStrandedPayments)) {
     const { id, client_id, periods } = held;
     // Skipped and paused periods collect nothing, so held payments can't be collected with them.
-    const hasUpcomingPayment = collectedFrom(context, client_id).recurring.some((other) =>
+    const hasUpcomingPayment = automaticPaymentsOf(context, client_id).recurring.some((other) =>
       other.periods.some(
         ({ from, has_begun, deleted }) => !has_begun && !deleted && !isPausedOn(other, from),
       ),

@@ -1,7 +1,7 @@
 import { addDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -9,9 +9,15 @@ import { omit } from '../core/values.ts';
 import { FAILED, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
-import { hasStored, NO_MONEY, retryDay, takenFrom, notifyOfMissedPayment } from '../finances/stored-ways.ts';
+import {
+  hasStored,
+  NO_MONEY,
+  retryDay,
+  storedPaymentFields,
+  notifyOfMissedPayment,
+} from '../finances/stored-payment-methods.ts';
 import { isPaidForGood } from '../finances/suspensions.ts';
-import { accounts } from '../finances/whose-money.ts';
+import { accounts } from '../finances/account-of.ts';
 import { amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { advanceDue, recurringPayments } from './recurring-periods.ts';
@@ -33,7 +39,7 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   const { date, status, type, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) return retry(context, payment, retry_on);
-  if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
+  if (status !== PaymentTypeConstants.PENDING_STATUS || isInstantPayment(type)) return null;
   const repliesOn = dayOf(addDays(dateOf(date), BANK_DAYS));
   return repliesOn <= today ? complete(context, payment, repliesOn) : null;
 }
@@ -69,9 +75,9 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
     retry_on: null,
     settled_since: null,
     retries: retries + 1,
-    ...takenFrom(context, payer, type),
+    ...storedPaymentFields(context, payer, type),
   });
-  return paysAtOnce(type) ? complete(context, tried, date) : tried;
+  return isInstantPayment(type) ? complete(context, tried, date) : tried;
 }
 
 /** The payment that the provider will collect when it retries. */

@@ -1,11 +1,11 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { fullName, NOTHING_KNOWN } from '../core/people.ts';
+import { fullName, EMPTY_DETAILS } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { reachOf } from '../messaging/reader.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { contactOptions } from '../messaging/reader.ts';
 
 /** A custom field of the business's client records. */
 export interface ClientField {
@@ -34,8 +34,8 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
       has_sub_family_accounts: familyHeads.has(client.id) ? 1 : 0,
       // Family members pay and get their messages through the master account.
       ...(client.parent_family_account_id && {
-        force_clientpay_type: payTypeFor(context, client.id),
-        ...reachOf(context, client),
+        force_clientpay_type: storedPaymentType(context, client.id),
+        ...contactOptions(context, client),
       }),
       has_password: hasPassword,
       passw_exists: hasPassword,
@@ -47,6 +47,6 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
     // The business's notes are hidden from the client.
     if (context.isClient) return { ...record, important_notes: '' };
     // Without the clients right, staff see who is booked, but no notes or health details.
-    return seesDetails ? record : { ...record, ...NOTHING_KNOWN, custom_fields: {} };
+    return seesDetails ? record : { ...record, ...EMPTY_DETAILS, custom_fields: {} };
   };
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
-import { asRead, idsIn, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -183,7 +183,7 @@ it('charges a removed client for past bookings, and keeps their attendance', asy
     [20, 0],
   );
   // The app saves the class without the removed client, who stays in it.
-  await save(owner, asRead(left, { clients: [other] }));
+  await save(owner, unchangedEvent(left, { clients: [other] }));
   assert.deepEqual(idsIn(await read(owner, id)), [client, other]);
 });
 

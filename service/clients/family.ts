@@ -11,7 +11,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { takeIn } from '../messaging/send.ts';
+import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addClient } from './new-client.ts';
 import { removeRequestedClient } from './removal.ts';
@@ -50,7 +50,7 @@ export const family: Area = {
         if (!context.isClient) return;
         const who = fullName(member);
         const text = markup`${who} is no longer in the family. Their upcoming bookings have been cancelled.`;
-        takeIn(context, { subject: `Removed: ${who}`, text });
+        addToInbox(context, { subject: `Removed: ${who}`, text });
       },
     },
   },

@@ -14,18 +14,18 @@ import { cancelRefusal } from '../events/booking-times.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
-import { changePlace, placeOf } from '../events/places.ts';
+import { changeBooking, bookingOfClient } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clients.ts';
+import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { closePlace } from '../reconciling/closing.ts';
-import { chargeFor, choicesFor, outcomeFor, proposed } from '../reconciling/decision.ts';
+import { reconcileSpot } from '../reconciling/closing.ts';
+import { chargeFor, choicesFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -114,10 +114,10 @@ function costWithoutCredits(context: Context, client: Stored<Client>): number {
   return context.service.store.preview(() =>
     addMoney(
       ...upcoming.map(({ event, booking }) => {
-        const proposal = proposed(context, event, booking);
+        const proposal = defaultDecision(context, event, booking);
         const payer = proposal.payer ?? choicesFor(context, event, booking)[0] ?? null;
         const isCovered = isTheirs(outcomeFor(context, { ...proposal, payer }, booking));
-        closePlace(context, event, booking, { ...proposal, payer });
+        reconcileSpot(context, event, booking, { ...proposal, payer });
         return isCovered ? chargeFor(context, event, booking) : 0;
       }),
     ),
@@ -161,13 +161,13 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   for (const { event, booking } of past) {
     const isTheirs = booking.client_id === id;
     if (!isTheirs && accountOf(context, booking.client_id) !== id) continue;
-    const decision = proposed(context, event, booking);
+    const decision = defaultDecision(context, event, booking);
     const { client_package_id, client_membership_id } = outcomeFor(context, decision, booking);
     if (!isTheirs && !client_package_id && !client_membership_id) continue;
     const renewal = client_package_id && decision.payer?.renewal;
     if (renewal) renewals.push(renewal);
-    const close = () => closePlace(context, event, booking, decision);
-    const { bookings } = changePlace(context, event, booking.id, close);
+    const close = () => reconcileSpot(context, event, booking, decision);
+    const { bookings } = changeBooking(context, event, booking.id, close);
     if (bookings.every(({ is_reconciled }) => is_reconciled))
       events(context).change(event.id, { reconcile_status: '2' });
   }
@@ -178,8 +178,8 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
 function freeUpcomingBookings(context: Context, clientId: string): void {
   const now = timeOf(context.now);
   for (const event of events(context).where((one) => isBooked(one, clientId) && one.date > now)) {
-    const { id, is_reconciled } = placeOf(event, clientId);
-    if (!is_reconciled) changePlace(context, event, id, (booking) => settle(context, event, booking, FREE));
+    const { id, is_reconciled } = bookingOfClient(event, clientId);
+    if (!is_reconciled) changeBooking(context, event, id, (booking) => settle(context, event, booking, FREE));
   }
 }
 
@@ -189,7 +189,7 @@ function keepPaidBookings(context: Context, clientId: string): void {
     booking.is_reconciled === 1 && holdingOf(context, booking)?.client_id === clientId;
   for (const event of events(context).where(({ bookings }) => bookings.some(isPaid)))
     for (const { id } of event.bookings.filter(isPaid))
-      changePlace(context, event, id, (booking) => ({ ...booking, is_payer_gone: 1 }));
+      changeBooking(context, event, id, (booking) => ({ ...booking, is_payer_gone: 1 }));
 }
 
 /** Deletes everything about the client except what the business needs for its accounts. */
@@ -199,7 +199,7 @@ function removeClient(context: Context, client: Stored<Client>): void {
   keepPaidBookings(context, client.id);
   closeBooks(context, client);
   if (events(context).where((event) => isBooked(event, client.id)).length)
-    keepPayer(context, client.id, payerIn(client));
+    keepPayerDetails(context, client.id, payerDetails(client));
   for (const member of context.clients.where(
     ({ parent_family_account_id: parent }) => parent === client.id,
   )) {

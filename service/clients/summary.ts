@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { assessments } from '../assessments/assessment-record.ts';
-import { comingPayments } from '../client-payments/coming-payments.ts';
+import { upcomingPayments } from '../client-payments/upcoming-payments.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
@@ -11,13 +11,13 @@ import type { Event } from '../events/event-record.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { accountOf, onAccountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { aheadOf, assigned } from '../workouts/assigned-record.ts';
+import { isUpcomingTest, assigned } from '../workouts/assigned-record.ts';
 
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
 const latest = (times: readonly string[]) => times.toSorted().at(-1);
@@ -80,7 +80,7 @@ function bookingsOf(context: Context, client: string): object {
 }
 
 function nextPaymentOf(context: Context, client: string): object {
-  const [next] = comingPayments(context, client);
+  const [next] = upcomingPayments(context, client);
   if (!next) return {};
   return {
     next_payment_amount: moneyText(next.amount),
@@ -120,7 +120,7 @@ function servicesOf(context: Context, client: string): object {
 
 function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
-  const [isOpen, today] = [aheadOf(context), dayOf(context.now)];
+  const [isOpen, today] = [isUpcomingTest(context), dayOf(context.now)];
   const workouts = assigned(context).where(isTheirs);
   const ahead = workouts.filter(
     (plan) => isOpen(plan) && (plan.assigned_date === null || plan.assigned_date >= today),

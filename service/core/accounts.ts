@@ -84,14 +84,14 @@ export class Accounts {
     return this.clients(account.business)
       .where((client) => client.parent_family_account_id === account.person)
       .map(({ id }): Account => ({ ...account, person: id, via: account.person }))
-      .filter((member) => this.isAlive(member));
+      .filter((member) => this.canUse(member));
   }
 
   /** The accounts in the same business that a client can view and switch to. */
   reach({ opens, ...account }: Session): Account[] {
     const own = [account, ...opens.filter(({ business }) => business === account.business)];
     return distinct(own.flatMap((account) => [account, ...this.family(account)])).filter((account) =>
-      this.isAlive(account),
+      this.canUse(account),
     );
   }
 
@@ -99,7 +99,7 @@ export class Accounts {
    * False if the person was removed, deactivated or barred from signing in, or if the business has turned off its
    * client area.
    */
-  isAlive({ role, business, person, via }: Account): boolean {
+  canUse({ role, business, person, via }: Account): boolean {
     if (role === 'client') {
       const client = this.clients(business).find(person);
       return (
@@ -107,7 +107,7 @@ export class Accounts {
         client.is_not_suspended_account === 1 &&
         client.status !== 'inactive' &&
         !this.#areaOf(business).disabled &&
-        (!via || (client.parent_family_account_id === via && this.isAlive({ role, business, person: via })))
+        (!via || (client.parent_family_account_id === via && this.canUse({ role, business, person: via })))
       );
     }
     const trainer = this.trainers(business).find(person);
@@ -130,14 +130,14 @@ export class Accounts {
   }
 
   maySignIn(account: Account): boolean {
-    return this.isAlive(account) || this.canReactivate(account);
+    return this.canUse(account) || this.canReactivate(account);
   }
 
   #areaOf(business: string) {
     return this.#store.setting(business, 'client_area', { disabled: 0, clients_reactivate: 0 });
   }
 
-  welcomeBack(account: Account): void {
+  reactivateAccount(account: Account): void {
     if (this.canReactivate(account))
       this.clients(account.business).change(account.person, { status: 'active' });
   }
@@ -201,7 +201,7 @@ export class Accounts {
     const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));
     if (!row) return undefined;
     const session = JSON.parse(String(row['data'])) as Session;
-    return this.isAlive(session) ? session : undefined;
+    return this.canUse(session) ? session : undefined;
   }
 
   end(token: unknown): void {

@@ -128,7 +128,7 @@ export class Context {
     return this.staffId !== null && this.allowed(permission);
   }
 
-  demand(permission: string): void {
+  requireRight(permission: string): void {
     if (!this.allowed(permission)) throw refuse(NOT_ALLOWED);
   }
 

@@ -40,11 +40,11 @@ export function ofEveryClient<T extends object>(
   writer: Writer<T> = asStored,
   reading: Reading<T> = {},
 ): Handler {
-  return (request, context) => rowsOf(seen(context, records), writer, reading, request, context);
+  return (request, context) => rowsOf(visibleRecords(context, records), writer, reading, request, context);
 }
 
 /** The records of a kind that the signed-in user can see. Those about a client require access to that client. */
-export function seen<T extends object>(context: Context, records: Records<T>): Stored<T>[] {
+export function visibleRecords<T extends object>(context: Context, records: Records<T>): Stored<T>[] {
   const canSee = clientVisibilityTest(context);
   return records(context).where((record) => {
     const client = clientIn(record);

@@ -29,7 +29,7 @@ export type PdfPart =
   | { readonly picture: PdfPicture; readonly width: number };
 
 /** A document that hasn't been written as a PDF yet. */
-export interface Paper {
+export interface PdfDocument {
   /** The file name without ".pdf". */
   readonly title: string;
   readonly parts: readonly PdfPart[];

@@ -1,5 +1,5 @@
 import type { Files, FileToSend } from './files.ts';
-import type { Paper, PdfPart } from './pdf-parts.ts';
+import type { PdfDocument, PdfPart } from './pdf-parts.ts';
 import { refuse } from './refusal.ts';
 
 /** Far more than anyone prints. The service can't answer other requests while it writes a document. */
@@ -23,17 +23,17 @@ export async function pdfFile(title: string, parts: readonly PdfPart[]): Promise
   return { type: 'application/pdf', title: `${title}.pdf`, content: await writePdf(title, parts) };
 }
 
-export const paperFile = ({ title, parts }: Paper): Promise<FileToSend> => pdfFile(title, parts);
+export const documentFile = ({ title, parts }: PdfDocument): Promise<FileToSend> => pdfFile(title, parts);
 
 /**
  * Turns a document into text that can be stored, to be written as a PDF when it is opened. Pictures are stored by name.
  */
-export const keepPaper = (paper: Paper): string =>
+export const serializeDocument = (paper: PdfDocument): string =>
   JSON.stringify(paper, (name, value: unknown) => (name === 'content' ? undefined : value));
 
-export const keptPaper = (files: Files, kept: string): Paper =>
+export const parseDocument = (files: Files, kept: string): PdfDocument =>
   JSON.parse(kept, (name, value: unknown) =>
     (name === 'logo' || name === 'picture') && value
       ? files.find(String((value as { name?: unknown }).name))
       : value,
-  ) as Paper;
+  ) as PdfDocument;

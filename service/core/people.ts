@@ -59,7 +59,7 @@ export interface Trainer extends Readonly<typeof NEW_TRAINER> {
 }
 
 /** Personal details, which not all staff can read. */
-export const NOTHING_KNOWN = {
+export const EMPTY_DETAILS = {
   important_notes: '',
   emergency_contact: '',
   occupation: '',
@@ -81,7 +81,7 @@ export const NOTHING_KNOWN = {
 export type ClientStatus = 'active' | 'lead' | 'inactive';
 
 export const NEW_CLIENT = {
-  ...NOTHING_KNOWN,
+  ...EMPTY_DETAILS,
   first: '',
   last: '',
   email: '',

@@ -103,7 +103,7 @@ export const signedMoneyOf = (value: unknown, otherwise = 0) =>
   roundMoney(numberIn(value, otherwise, -MAX.amount, MAX.amount));
 
 /** A price that must be given. It can be 0, but an empty field mustn't make something free. */
-export function priceIn(value: unknown): number {
+export function parsePrice(value: unknown): number {
   const price = moneyOf(value, NaN);
   if (Number.isNaN(price)) throw refuse('Please enter a price.');
   return price;

@@ -2,7 +2,7 @@ import { subDays } from 'date-fns';
 import { bodyFat, BodyFatMethod } from '../../src/app/assessments/body-fat.ts';
 import { bodyMassIndex, foldSums, waistToHip } from '../../src/app/assessments/measures.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
-import { assessments, FOLDS, GIRTHS, ownFields } from '../assessments/assessment-record.ts';
+import { assessments, FOLDS, GIRTHS, customFields } from '../assessments/assessment-record.ts';
 import type { Assessment } from '../assessments/assessment-record.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -39,7 +39,7 @@ const halves = (number: number) => Math.round(number * 2) / 2;
 /** Adds a year of assessments, the last one two days ago, including fields that this business has added. */
 export function addAssessments(context: Context): void {
   const own = OWN_FIELDS.map(
-    ([name, measurement, value]) => [ownFields(context).add({ name, measurement }).id, value] as const,
+    ([name, measurement, value]) => [customFields(context).add({ name, measurement }).id, value] as const,
   );
   for (const [first, times, every, weightNow, weightBefore, height] of MEASURED) {
     const client = activeClients(context).find((other) => other.first === first);

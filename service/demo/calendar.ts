@@ -12,7 +12,7 @@ import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
 import { LATER, payToBook, wayFor } from '../events/pay-to-book.ts';
-import { changePlace } from '../events/places.ts';
+import { changeBooking } from '../events/places.ts';
 import { categoryOf, titleOf } from '../events/settle.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
 import type { Window } from '../events/window-record.ts';
@@ -118,7 +118,7 @@ export function addOwnBookings(context: Context): void {
       const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
       const way = wayFor(context, client_id, event);
       const chosen = way?.credit ? way : { ...LATER, mode: byCard };
-      changePlace(context, event, bookingId, (booking) => payToBook(context, event, booking, chosen));
+      changeBooking(context, event, bookingId, (booking) => payToBook(context, event, booking, chosen));
     }
 }
 

@@ -6,9 +6,9 @@ import { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { events, isFinished } from '../events/event-record.ts';
 import { payments, removeCharge } from '../finances/ledger.ts';
-import { membershipsToday, saveMembership, savePeriod } from '../packages/membership-periods.ts';
+import { updateMemberships, saveMembership, savePeriod } from '../packages/membership-periods.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
-import { packagesToday, sellPackage } from '../packages/package-sale.ts';
+import { updatePackages, sellPackage } from '../packages/package-sale.ts';
 import { finishIfUsedUp, leftFor, paidWith, saveUses, useOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
@@ -25,8 +25,8 @@ const before = (context: Context, days: number): Context => {
 export function addHoldings(context: Context): void {
   addPackages(context);
   addMemberships(context);
-  packagesToday(context);
-  membershipsToday(context);
+  updatePackages(context);
+  updateMemberships(context);
   payByHand(context);
   useCredits(context);
 }

@@ -5,11 +5,11 @@ import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { invoices, isOwn, totalOf } from '../finances/invoice-record.ts';
+import { invoices, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf } from '../invoices/billable.ts';
-import { wordingOf } from '../invoices/current-invoice.ts';
+import { contentOf } from '../invoices/current-invoice.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
 import { activeClients } from './people.ts';
@@ -71,11 +71,11 @@ function add(context: Context, client: Stored<Client>, date: string, lines: read
     tax_rate,
     lines,
     payment_ids: paidBy(context, client.id, date.slice(0, 7), totalOf({ lines })),
-    charged_before: totalOf({ lines: lines.filter(isOwn) }),
+    charged_before: totalOf({ lines: lines.filter(isCustomItem) }),
     is_sent_mail: 1,
     send_at: null,
   };
-  invoices(context).add({ ...invoice, mailed: wordingOf(invoice) });
+  invoices(context).add({ ...invoice, mailed: contentOf(invoice) });
 }
 
 /** The client's payments in that month, up to the total of the invoice. */

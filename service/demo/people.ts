@@ -1,7 +1,7 @@
 import { getDate, getMonth, setYear, subDays } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
-import { LIMITS, RIGHTS, USUAL_RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
+import { LIMITS, RIGHTS, DEFAULT_RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
 import { clientFields } from '../clients/client-record.ts';
 import { addClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
@@ -17,7 +17,7 @@ const EVERY_RIGHT = RIGHTS.flat()
   .filter((key) => !LIMITS.includes(key));
 
 const OWN_CLIENTS_ONLY = [
-  ...USUAL_RIGHTS,
+  ...DEFAULT_RIGHTS,
   Right.CLIENTS_PERMISSION,
   Right.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
 ];
@@ -72,7 +72,7 @@ export function addTrainers(context: Context): void {
     avatar_color: '#33B679',
     enrollment_date: start(40),
     notes: 'Covers the early classes on Wednesdays.',
-    permissions: USUAL_RIGHTS,
+    permissions: DEFAULT_RIGHTS,
   });
   add({
     first_name: 'Olive',

@@ -5,7 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import { addDays } from '../events/days.ts';
 import { plans } from '../workouts/plan-record.ts';
-import { archiveProgram, giveDays } from '../workouts/program-days.ts';
+import { archiveProgram, addProgramDays } from '../workouts/program-days.ts';
 import { programAssigns, programs } from '../workouts/program-record.ts';
 import type { Program } from '../workouts/program-record.ts';
 
@@ -76,7 +76,7 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
       is_archived: 0,
       start_date: addDays(today, -daysAgo),
     });
-    giveDays(context, held);
+    addProgramDays(context, held);
     return held;
   };
   const [first, second, third, fourth] = clients;

@@ -1,5 +1,5 @@
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { USUAL_RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
+import { DEFAULT_RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
 import { addClient } from '../clients/new-client.ts';
 import { clientNotes } from '../clients/note-record.ts';
 import { Context } from '../core/context.ts';
@@ -161,7 +161,7 @@ function addNeighbours(service: Service, northlane: Context): void {
       ...NEW_TRAINER,
       login_enabled: 1,
       activation_date: timeOf(context.now),
-      permissions: USUAL_RIGHTS,
+      permissions: DEFAULT_RIGHTS,
       ...values,
     });
   const client = (context: Context, values: Partial<Client>) =>

@@ -1,7 +1,7 @@
 import { addMonths, format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
-import { storeWay } from '../gateways/ways-to-pay.ts';
+import { storePaymentMethod } from '../gateways/gateway-payment-methods.ts';
 
 const CARDS = [
   ['Visa', '4242'],
@@ -22,6 +22,6 @@ export function addStoredCards(context: Context): void {
       exp_month: format(expiry, 'MM'),
       exp_year: format(expiry, 'yyyy'),
     };
-    storeWay(context, { client_id, gateway: Gateway.STRIPE, card, extra: { brand } });
+    storePaymentMethod(context, { client_id, gateway: Gateway.STRIPE, card, extra: { brand } });
   }
 }

@@ -5,7 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { addDays, weekdayOf } from '../events/days.ts';
 import { assigned } from '../workouts/assigned-record.ts';
 import { assignPlan } from '../workouts/assigned-days.ts';
-import { repeated } from '../workouts/assigned-schedule.ts';
+import { repeatingSchedule } from '../workouts/assigned-schedule.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { addRestDay } from '../workouts/rest-days.ts';
 import { addPrograms } from './programs.ts';
@@ -37,7 +37,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
         repeat_on: String(weekdayOf(start)),
         repeat_end: addDays(today, WEEKS_AHEAD * 7),
       };
-      assignPlan(context, [id], idOf(name), repeated(weekly, start, context));
+      assignPlan(context, [id], idOf(name), repeatingSchedule(weekly, start, context));
     });
     for (const days of [-6, 1, 8]) addRestDay(context, id, addDays(today, days));
   });

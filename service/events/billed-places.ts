@@ -5,7 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { fullName } from '../core/people.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
-import { owedIn } from '../finances/ledger.ts';
+import { amountOwed } from '../finances/ledger.ts';
 import { defaultPriceOf, events } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
@@ -19,7 +19,7 @@ function moneyFor(event: Event, booking: Booking): number {
 
 /** The amount owed for a booking, including corrections to its charge. */
 export const placeInMoney = (context: Context, event: Event, booking: Booking): number =>
-  owedIn(context, booking.charge_id, moneyFor(event, booking));
+  amountOwed(context, booking.charge_id, moneyFor(event, booking));
 
 /** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
 export const placeText = (title: string, date: string, member = ''): string =>

@@ -5,7 +5,7 @@ import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { ledgerOf, pendingTotal } from '../finances/ledger.ts';
-import { payingWay } from '../finances/stored-ways.ts';
+import { defaultPaymentMethod } from '../finances/stored-payment-methods.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { factsFor, termsOf, unpaidFor } from './booking-terms.ts';
 import { defaultPriceOf } from './event-record.ts';
@@ -47,7 +47,7 @@ const NOTHING_STORED = 'You no longer have a stored payment method.';
 
 /** The current payment method. A family shares it, so a relative may have changed it. */
 function payerText(context: Context, clientId: string): string {
-  const { card, account } = payingWay(context, clientId) ?? {};
+  const { card, account } = defaultPaymentMethod(context, clientId) ?? {};
   if (card) return `You now pay with the credit card ending in ${card.ccnumber}.`;
   return account ? `You now pay with the bank account ending in ${account.account_no}.` : NOTHING_STORED;
 }
@@ -93,7 +93,7 @@ export function bookingNotices(
   return [...texts.map((text) => ({ seen: text, refusal: text })), ...renewals];
 }
 
-/** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `seen` is undefined. */
+/** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `visibleRecords` is undefined. */
 export function requireSeenNotices(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
   if (seen === undefined) return;
   const self = context.clientId ?? '';

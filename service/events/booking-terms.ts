@@ -3,8 +3,8 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
-import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { isPaidFor } from '../packages/paid-credits.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
@@ -81,7 +81,7 @@ export const unpaidFor = (context: Context, clientId: string, event: Stored<Even
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
-  const hasStored = payTypeFor(context, clientId) !== null;
+  const hasStored = storedPaymentType(context, clientId) !== null;
   // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
   return {
@@ -89,7 +89,10 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event),
-    hasGateway: isOpen && !isPaypalOnly(context) && typesTaken(context).some(({ value }) => !isByHand(value)),
+    hasGateway:
+      isOpen &&
+      !isPaypalOnly(context) &&
+      acceptedTypes(context).some(({ value }) => !isRecordedByHand(value)),
     hasStored,
     balance: balanceOf(ledgerOf(context, clientId)),
   };

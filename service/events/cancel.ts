@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { fillPlaces } from './places.ts';
+import { fillSpots } from './places.ts';
 import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { BookingCost } from './settle.ts';
 
@@ -25,7 +25,7 @@ export function cancel(
     cancelled: isBack ? 0 : 1,
     show_canceled_in_dashboard: isBack ? 0 : show_canceled_in_dashboard,
   });
-  fillPlaces(context, changed);
+  fillSpots(context, changed);
 }
 
 /** Makes a booking free, and remembers how it was paid in case the event is reinstated. */

@@ -8,7 +8,7 @@ import { reconcileTitle } from './event-clients.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, knownIn } from './event-rights.ts';
 import { wordOf } from './notices.ts';
-import { changePlace, eventWith } from './places.ts';
+import { changeBooking, eventWith } from './places.ts';
 
 /** The mark from check-in, or from reconciling if that is done. Clients who cancelled have none. */
 function markOf({ is_reconciled, attendance, checkin }: Booking): string {
@@ -47,7 +47,7 @@ function save(request: Fields, context: Context): void {
     const event = eventFor(context, eventWith(context, id, who || undefined).id);
     if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled.`);
     const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
-    changePlace(context, event, id, (booking) => {
+    changeBooking(context, event, id, (booking) => {
       if (!booking.is_reconciled) return { ...booking, checkin };
       if (checkin !== markOf(booking))
         throw refuse(

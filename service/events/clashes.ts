@@ -10,7 +10,7 @@ import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { eventSeries, laterOf, withLater } from './event-series.ts';
-import { firstDay, reachOf, repeatIn, seriesDays } from './series.ts';
+import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
 import type { Span } from './slots.ts';
 import { secondsAt } from './window-record.ts';
 import { hoursOf, isOff } from './working-hours.ts';
@@ -30,7 +30,7 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   if (text(request['repeat_type']) && (!series || flag(request['allow_recurring_editing']))) {
     const repeat = repeatIn(request, day);
     const start = before ? day : firstDay(repeat, day);
-    const days = seriesDays(repeat, start, reachOf(repeat, start, context.now));
+    const days = seriesDays(repeat, start, lastEventDay(repeat, start, context.now));
     return days.map((each) => ({ ...first, date: `${each} ${time}` }));
   }
   if (!before || !series || request['editmode'] !== 'all') return [first];

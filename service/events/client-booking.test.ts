@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
 import { setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
@@ -76,14 +76,14 @@ describe('a client', () => {
     ];
     for (const [change, news] of changes) {
       const seen = await look(id);
-      await save(owner, asRead(await read(owner, id), { class_rate: 20, ...change }));
+      await save(owner, unchangedEvent(await read(owner, id), { class_rate: 20, ...change }));
       for (const [code, request] of book)
         assert.match((await client.set(code, request(seen))).error, news, code);
     }
     // The same applies to waiting lists.
     const full = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
     const seen = await look(full.id);
-    await save(owner, asRead(full, { class_max_number: 1, time: '17:00' }));
+    await save(owner, unchangedEvent(full, { class_max_number: 1, time: '17:00' }));
     const { error } = await client.set('client_join_waiting_list', { event_id: full.id, seen });
     assert.match(error, /has been moved/);
     const [[code, request] = ['', () => ({})]] = book;
@@ -239,7 +239,7 @@ describe('a client', () => {
         { session_data, booking_options: { event_id: null } },
       ],
       [
-        (class_enable_booking) => save(owner, asRead(event, { class_enable_booking })),
+        (class_enable_booking) => save(owner, unchangedEvent(event, { class_enable_booking })),
         'client_do_class_booking',
         { event_id: event.id },
       ],
@@ -273,7 +273,7 @@ describe('a client', () => {
       for (const class_rate of [44, 5]) {
         await cancel(0);
         assert.equal((await balance()).toFixed(2), (booked + 20).toFixed(2), mode);
-        await save(owner, asRead(await read(owner, event.id), { class_rate }));
+        await save(owner, unchangedEvent(await read(owner, event.id), { class_rate }));
         await cancel(1);
         assert.equal(await balance(), booked, mode);
       }
@@ -411,7 +411,10 @@ describe('a client', () => {
       ['too late', () => area({ restrict_booking_before_hours: 9999 })],
       ['no bookings', () => area({ enable_class_booking: 0 })],
       ['no waiting lists', () => area({ disable_waiting_list: 1 })],
-      ['not online', (event) => save(owner, asRead(event, { class_max_number: 1, class_enable_booking: 0 }))],
+      [
+        'not online',
+        (event) => save(owner, unchangedEvent(event, { class_max_number: 1, class_enable_booking: 0 })),
+      ],
     ];
     for (const [name, close] of closings) {
       const event = await save(owner, newClass(values));
@@ -462,7 +465,7 @@ describe('a client', () => {
       );
       await client.set('client_join_waiting_list', { event_id: event.id });
       const paid = { restrict_booking_opts: 'payment_only', class_rate };
-      await save(owner, asRead(event, { class_max_number: 1, ...paid }));
+      await save(owner, unchangedEvent(event, { class_max_number: 1, ...paid }));
       await owner.set('clients_event', { event_id: event.id, client_ids: [] });
       assert.deepEqual(idsIn(await read(owner, event.id)), class_rate === 15 ? [self] : []);
       const failed = await owner.get('clients_for_waiting_list_failed', { event_id: event.id });
@@ -592,7 +595,7 @@ describe('a client', () => {
   it('is told if PayPal was paid for a class that has since changed', async () => {
     const changes: [RegExp, (event: Event) => Promise<unknown>][] = [
       [/has been cancelled/, ({ id }) => owner.set('event_cancel', { event_id: id, uncancel: 0 })],
-      [/price has changed/, (event) => save(owner, asRead(event, { class_rate: 35 }))],
+      [/price has changed/, (event) => save(owner, unchangedEvent(event, { class_rate: 35 }))],
     ];
     for (const [problem, change] of changes) {
       const start = await balance();

@@ -10,7 +10,7 @@ import { fieldsOf, flag, idOf, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import type { Message, SessionRequest } from '../messaging/message-record.ts';
-import { takeIn } from '../messaging/send.ts';
+import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
@@ -24,7 +24,7 @@ import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, 
 import { LATER, wayFor, wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
-import { book, changePlace, fillPlaces, placeOf, takeOff } from './places.ts';
+import { book, changeBooking, fillSpots, bookingOfClient, removeBookings } from './places.ts';
 import { requireSeenNotices } from './booking-notices.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
@@ -157,7 +157,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
   if (!isBooked(event, selfOf(context))) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
   if (event.cancelled) throw refuse(`This ${wordOf(event)} has already been cancelled.`);
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
-  if (placeOf(event, selfOf(context)).is_reconciled)
+  if (bookingOfClient(event, selfOf(context)).is_reconciled)
     throw refuse('This booking has already been settled. Please contact your trainer');
   return event;
 }
@@ -165,7 +165,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = ownPlace(context, id, is_class);
-  const back = refundText(context, event, placeOf(event, selfOf(context)));
+  const back = refundText(context, event, bookingOfClient(event, selfOf(context)));
   return { refund_notification: back && `You'll get back ${back}.` };
 }
 
@@ -184,7 +184,7 @@ function cancelClass(request: Fields, context: Context): void {
   const booked = ownPlace(context, request['event_id'], 1);
   notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
   notifyTrainersOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
-  fillPlaces(context, takeOff(context, booked, [placeOf(booked, self)]));
+  fillSpots(context, removeBookings(context, booked, [bookingOfClient(booked, self)]));
 }
 
 function notifyOfWaitingList(context: Context, event: Stored<Event>, isWaiting: boolean): void {
@@ -214,10 +214,10 @@ function cancelSession(request: Fields, context: Context): void {
   const reason = request['session_cancellation_reason'];
   notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
   notifyTrainersOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
-  const place = placeOf(event, self);
-  if (event.bookings.length > 1) takeOff(context, event, [place]);
+  const place = bookingOfClient(event, self);
+  if (event.bookings.length > 1) removeBookings(context, event, [place]);
   else {
-    const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));
+    const refunded = changeBooking(context, event, place.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, false, 1);
   }
   addToBusinessInbox(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
@@ -232,7 +232,7 @@ export function addToBusinessInbox(
   comment: unknown,
   request?: SessionRequest,
 ): Stored<Message> {
-  return takeIn(context, { subject, text: asMarkup(longText(comment)), request });
+  return addToInbox(context, { subject, text: asMarkup(longText(comment)), request });
 }
 
 const forClient = (verb: 'get' | 'set', handler: Handler): Code => ({ who: 'client', [verb]: handler });

@@ -8,7 +8,7 @@ import { fieldsOf, flag, numberOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
-import { tellOfRequest } from '../messaging/tell.ts';
+import { notifyOfSessionRequest } from '../messaging/tell.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { addToBusinessInbox } from './client-booking.ts';
@@ -135,7 +135,7 @@ function requestSession(request: Fields, context: Context): void {
     status: '',
     service: session.session_type_id && titleOf(context, session),
   });
-  tellOfRequest(context, title, session.trainer_id);
+  notifyOfSessionRequest(context, title, session.trainer_id);
 }
 
 export const clientSessions: Area = {

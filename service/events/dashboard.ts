@@ -6,13 +6,13 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay, timeOf } from '../core/dates.ts';
 import { kind } from '../core/kind.ts';
-import { recordFor, required, seen, writesTo } from '../core/list.ts';
+import { recordFor, required, visibleRecords, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, idOf, pageOf } from '../core/values.ts';
 import { balances } from '../finances/balances.ts';
 import { moneyText, movesIn, payments } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
-import { recordVisibilityTest } from '../finances/whose-money.ts';
+import { recordVisibilityTest } from '../finances/account-of.ts';
 import { byDate, events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 
@@ -78,7 +78,7 @@ export const dashboard: Area = {
       get: (request, context) =>
         idOf(request['id'])
           ? [recordFor(context, reminders, request['id'])]
-          : pageOf(seen(context, reminders).toSorted(byDate), request),
+          : pageOf(visibleRecords(context, reminders).toSorted(byDate), request),
     },
     reminder: { needs: [], ...writesTo(reminders) },
   },

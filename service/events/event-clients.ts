@@ -9,15 +9,15 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { refundPreview } from '../finances/give-back.ts';
-import { received, takenFor } from '../finances/ledger.ts';
+import { refundPreview } from '../finances/refund-item.ts';
+import { received, paymentsForItem } from '../finances/ledger.ts';
 import {
   creditsFor,
   hasBothKinds,
   holdingOf,
   leftFor,
   paidWith,
-  payingName,
+  nameOfPayingService,
 } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
@@ -26,7 +26,7 @@ import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
-import { addBookings, checkHeld, fillPlaces, takeOff } from './places.ts';
+import { addBookings, requireNotCancelled, fillSpots, removeBookings } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
 /** "1 credit from Gold", or "" if no credit was used or the package is unlimited. */
@@ -41,7 +41,8 @@ export function refundText(context: Context, event: Stored<Event>, booking: Book
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
   // Only money that has arrived can be returned.
-  const arrived = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
+  const arrived =
+    isPaid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const back = refundPreview(context, booking, () => refund(context, event, booking));
   const rest = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -back));
@@ -65,10 +66,10 @@ function bookedClients(request: Fields, context: Context): object {
 /** Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
-  if (idsOf(request['new_clients_ids']).some((id) => !isBooked(event, id))) checkHeld(event);
+  if (idsOf(request['new_clients_ids']).some((id) => !isBooked(event, id))) requireNotCancelled(event);
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
-  const left = takeOff(
+  const left = removeBookings(
     context,
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
@@ -85,7 +86,7 @@ function cancelBookings(request: Fields, context: Context): object {
     .filter((id) => !isBooked(left, id))
     .slice(0, isFilling ? placesLeft(left) : 0)
     .map((id) => clientFor(context, id).id);
-  fillPlaces(context, addBookings(context, left, joining));
+  fillSpots(context, addBookings(context, left, joining));
   return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
 }
 
@@ -112,7 +113,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
       return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(note) };
     });
     // A package whose last credit was used for this event still pays for it.
-    const all = [{ ...used, title: payingName(context, used), renewal: '' }, ...offers];
+    const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
     const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
       Object.fromEntries(
         all.flatMap(({ title, renewal, ...one }) =>
@@ -183,7 +184,7 @@ function attendance(request: Fields, context: Context): object {
 /** "charged $20.00", or the package or membership used; "" if the user can't see prices. */
 function paidText(context: Context, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
-  if (kind) return markup`with ${payingName(context, booking) ?? `a deleted ${kind}`}`;
+  if (kind) return markup`with ${nameOfPayingService(context, booking) ?? `a deleted ${kind}`}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 

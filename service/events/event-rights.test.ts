@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -32,9 +32,9 @@ it("a trainer sees their own calendar, or everybody's", async () => {
 
   const other = all.find(({ trainer_id }) => trainer_id !== id) as Event;
   const attempts: [string, object][] = [
-    ['event', asRead(other)],
+    ['event', unchangedEvent(other)],
     ['event', newClass({ trainer_id: other.trainer_id })],
-    ['event', asRead(mine, { trainer_id: other.trainer_id })],
+    ['event', unchangedEvent(mine, { trainer_id: other.trainer_id })],
     ['event_cancel', { event_id: other.id, uncancel: 0 }],
     ['delete_event_and_future_classes', { eid: other.id }],
     ['clients_event', { event_id: other.id, client_ids: [] }],
@@ -55,7 +55,10 @@ it("a trainer sees their own calendar, or everybody's", async () => {
   }
   assert.ok((await own.remove('event', other.id)).error);
   assert.ok((await own.ask('get', 'event', { get_params: { event_id: other.id } })).error);
-  assert.equal((await save(own, asRead(mine, { trainer_id: id, description: 'Mine' }))).description, 'Mine');
+  assert.equal(
+    (await save(own, unchangedEvent(mine, { trainer_id: id, description: 'Mine' }))).description,
+    'Mine',
+  );
   // Staff without access to clients don't see their number either.
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
@@ -109,7 +112,7 @@ it("trainers who only see their own clients can't change or reveal others", asyn
   const off = { event_id: event.id, clients_ids: [own, other], refund_clients_ids: [own, other] };
   await trainer.set('event_cancel_booking_clients', off);
   assert.deepEqual(idsIn(await read(owner, event.id)), [other]);
-  const { errors } = await trainer.set('event', asRead(event, { clients: [], trainer_id }));
+  const { errors } = await trainer.set('event', unchangedEvent(event, { clients: [], trainer_id }));
   assert.match(errors, /Other trainers' clients/);
 
   // Waiting clients aren't revealed either.
@@ -117,13 +120,13 @@ it("trainers who only see their own clients can't change or reveal others", asyn
   const waits = { class_id: full.id, client_id: other, list_id: other };
   await owner.set('manage_waiting_list', { ...waits, mode: 'add_client' });
   assert.match((await trainer.set('manage_waiting_list', { ...waits, mode: 'remove' })).error, /assigned/);
-  const taken = await trainer.set('event', asRead(full, { trainer_id, class_max_number: 1 }));
+  const taken = await trainer.set('event', unchangedEvent(full, { trainer_id, class_max_number: 1 }));
   assert.match(taken.errors, /Other trainers' clients/);
   const waiting = await trainer.get('clients_for_waiting_list', { event_id: full.id });
   assert.deepEqual([waiting.length, waiting[0].name], [1, 'Another client']);
 
   const empty = await save(owner, newClass({ date: '2026-03-12' }));
-  assert.equal((await save(trainer, asRead(empty, { trainer_id }))).trainer_id, trainer_id);
+  assert.equal((await save(trainer, unchangedEvent(empty, { trainer_id }))).trainer_id, trainer_id);
 });
 
 it('only the calendar hides prices if the business wants that', async () => {
@@ -155,7 +158,7 @@ it("staff who can't see prices don't change them when saving", async () => {
   assert.deepEqual([...new Set(amounts)], [0]);
   const { id } = await save(owner, newClass());
   const [seen] = [await read(blind, id)];
-  await save(blind, asRead(seen, { class_rate: 0, description: 'Renamed' }));
+  await save(blind, unchangedEvent(seen, { class_rate: 0, description: 'Renamed' }));
   const after = await read(owner, id);
   assert.deepEqual([after.description, after.cost], ['Renamed', 20]);
 

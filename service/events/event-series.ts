@@ -7,8 +7,8 @@ import { addDays } from './days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { fillPlaces } from './places.ts';
-import { firstDay, reachOf, seriesDays } from './series.ts';
+import { fillSpots } from './places.ts';
+import { firstDay, lastEventDay, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
 
@@ -62,7 +62,7 @@ export function startSeries(context: Context, series: Omit<Series, 'made_until'>
     throw refuse(
       'None of the days you chose is before the end date. Please choose other days or a later end date.',
     );
-  const made_until = reachOf(series, start, context.now);
+  const made_until = lastEventDay(series, start, context.now);
   const stored = eventSeries(context).add({ ...series, start, made_until });
   const [first] = seriesDays(series, start, made_until).map((day) => addEvent(context, stored, day));
   return first as Stored<Event>;
@@ -88,7 +88,7 @@ export function addEvents(context: Context, series: Stored<Series>, days: readon
 
 /** Adds the events that are now within a year. */
 function continueSeries(context: Context, series: Stored<Series>): void {
-  const until = reachOf(series, series.start, context.now);
+  const until = lastEventDay(series, series.start, context.now);
   if (until <= series.made_until) return;
   const days = seriesDays(series, series.start, until).filter((day) => day > series.made_until);
   addEvents(context, series, days);
@@ -167,6 +167,6 @@ export function forgetClient(context: Context, clientId: string): void {
       waiting_list: waiting_list.filter(isOther),
       waiting_failed: waiting_failed.filter(isOther),
     });
-    fillPlaces(context, left);
+    fillSpots(context, left);
   }
 }

@@ -8,8 +8,8 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { reachOf } from '../messaging/reader.ts';
-import { holdingOf, payingNow } from '../packages/pay-with-credits.ts';
+import { contactOptions } from '../messaging/reader.ts';
+import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
 import {
@@ -39,7 +39,9 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   const self = context.clientId;
 
   const placeOf = (event: Stored<Event>, booking: Booking) => {
-    const payer = booking.is_reconciled ? holdingOf(context, booking) : payingNow(context, booking, event);
+    const payer = booking.is_reconciled
+      ? holdingOf(context, booking)
+      : currentlyPaying(context, booking, event);
     return {
       ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
       ...pick(booking, 'is_reconciled', 'attendance'),
@@ -160,7 +162,7 @@ function infosFor(context: Context): (event: Event, id: string) => object | null
     if (context.isClient) return null;
     const shown = isLed ? nameOf(client) : { id, first: 'Another client', last: '' };
     // Other trainers' clients can be seen and notified, but not changed.
-    return { ...shown, disabled: 1, ...reachOf(context, client) };
+    return { ...shown, disabled: 1, ...contactOptions(context, client) };
   };
   return ({ trainer_id }, id) => {
     const isLed = context.staffId !== null && trainer_id === context.staffId;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, between, idsIn, newClass, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -39,11 +39,14 @@ describe('a series', () => {
 
     const [, second, third] = await series();
     assert.ok(second && third);
-    await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', clients: clients.slice(0, 2) }));
+    await save(
+      owner,
+      unchangedEvent(third, { date: '2026-07-23', time: '07:30', clients: clients.slice(0, 2) }),
+    );
     // Notes are only for that day.
-    await save(owner, asRead(second, { notes: 'Bring mats' }));
+    await save(owner, unchangedEvent(second, { notes: 'Bring mats' }));
     const all = { notes: 'Bring mats', editmode: 'all', not_update_future_clients: false };
-    await save(owner, asRead(second, { ...all, class_rate: 25 }));
+    await save(owner, unchangedEvent(second, { ...all, class_rate: 25 }));
     const changed = await series();
     assert.deepEqual(
       changed.map(({ notes }) => notes),
@@ -55,14 +58,20 @@ describe('a series', () => {
     );
 
     // If the moved event is changed, the last ones keep their days.
-    await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', class_rate: 25, editmode: 'all' }));
+    await save(
+      owner,
+      unchangedEvent(third, { date: '2026-07-23', time: '07:30', class_rate: 25, editmode: 'all' }),
+    );
     assert.deepEqual(
       (await series()).map(({ date }) => date),
       changed.map(({ date }) => date),
     );
 
     // All later events move by an hour and to Wednesday, except the one that was moved alone.
-    await save(owner, asRead(second, { date: '2026-07-15', time: '19:00', class_rate: 25, editmode: 'all' }));
+    await save(
+      owner,
+      unchangedEvent(second, { date: '2026-07-15', time: '19:00', class_rate: 25, editmode: 'all' }),
+    );
     assert.deepEqual(
       (await series()).map(({ date }) => date.slice(5, 16)),
       ['07-07 18:00', '07-15 19:00', '07-23 07:30', '07-29 19:00', '08-05 19:00'],
@@ -77,10 +86,10 @@ describe('a series', () => {
     const [, second, , fourth] = await named('Stood in');
     assert.ok(second && fourth);
     // One event has another trainer and price, and another one its own time.
-    await save(owner, asRead(second, { trainer_id: null, class_rate: 5 }));
-    await save(owner, asRead(fourth, { trainer_id, time: '08:00' }));
+    await save(owner, unchangedEvent(second, { trainer_id: null, class_rate: 5 }));
+    await save(owner, unchangedEvent(fourth, { trainer_id, time: '08:00' }));
     const own = { trainer_id: null, class_rate: 5, class_max_number: 9, time: '19:00', editmode: 'all' };
-    await save(owner, asRead(second, own));
+    await save(owner, unchangedEvent(second, own));
     assert.deepEqual(
       (await named('Stood in')).map((event) =>
         [event.date.slice(8, 16), event.cost, event.class_max_number, event.trainer_id === trainer_id].join(),
@@ -115,9 +124,9 @@ describe('a series', () => {
     await owner.set('clients_event', { event_id: wednesday?.id, client_ids: [one, two] });
     assert.equal(await series(), '06: 1, 08: 2, 13: 1, 15: 1');
     const edited = { ...repeat, repeat_days: [3, 5], allow_recurring_editing: 1, editmode: 'all' };
-    await save(owner, asRead(first, edited));
+    await save(owner, unchangedEvent(first, edited));
     assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1, 17: 1');
-    await save(owner, asRead(first, { editmode: 'all', repeat_end: '2026-07-15' }));
+    await save(owner, unchangedEvent(first, { editmode: 'all', repeat_end: '2026-07-15' }));
     assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1');
   });
 
@@ -130,14 +139,14 @@ describe('a series', () => {
     const edited = await save(owner, newClass({ ...weekly, description: 'Anew' }));
     const [, second] = await named('Anew');
     assert.ok(second);
-    await save(owner, asRead(second, { date: '2026-07-15' }));
+    await save(owner, unchangedEvent(second, { date: '2026-07-15' }));
     const onWednesdays = { ...weekly, repeat_days: [3], allow_recurring_editing: 1, editmode: 'all' };
-    await save(owner, asRead(edited, { ...onWednesdays, date: '2026-07-08' }));
+    await save(owner, unchangedEvent(edited, { ...onWednesdays, date: '2026-07-08' }));
     assert.deepEqual(await days('Anew'), ['2026-07-08', '2026-07-15', '2026-07-22']);
 
     const endless = { repeat_type: 'weekly', repeat_days: [2], repeat_unlimited: 1 };
     const first = await save(owner, newClass({ ...endless, description: 'Moved' }));
-    await save(owner, asRead(first, { ...endless, date: '2026-07-10', editmode: 'all' }));
+    await save(owner, unchangedEvent(first, { ...endless, date: '2026-07-10', editmode: 'all' }));
     const before = now;
     now = new Date(2026, 6, 20, 8);
     assert.deepEqual((await days('Moved')).slice(-3), ['2027-07-02', '2027-07-09', '2027-07-16']);
@@ -173,7 +182,7 @@ describe('a series', () => {
 
     await save(
       owner,
-      asRead(first, {
+      unchangedEvent(first, {
         clients: [one, three],
         class_max_number: 2,
         editmode: 'all',
@@ -203,7 +212,7 @@ describe('a series', () => {
     await owner.set('clients_event', { event_id: second?.id, client_ids: [two] });
     const saved = async (chosen: string[], more: object = {}) => {
       const series = { editmode: 'all', not_update_future_clients: true, clients: chosen, ...more };
-      await save(owner, asRead(first, series));
+      await save(owner, unchangedEvent(first, series));
       return (await named('Whole')).map(idsIn);
     };
     assert.deepEqual(await saved([]), [[], [two]]);
@@ -289,7 +298,7 @@ describe('a series', () => {
     const [, second, held, other] = await named('Shared');
     assert.ok(second && held && other);
     await owner.set('finish_event_reconcile', { event_id: held.id });
-    await save(owner, asRead(other, { trainer_id: null }));
+    await save(owner, unchangedEvent(other, { trainer_id: null }));
     await own.set('event_cancel', { event_id: second.id, uncancel: 0, all: 1 });
     assert.deepEqual(
       (await named('Shared')).map(({ cancelled }) => cancelled),

@@ -10,8 +10,8 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
-import { accountOf } from '../finances/whose-money.ts';
-import { payingName } from '../packages/pay-with-credits.ts';
+import { accountOf } from '../finances/account-of.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
 import { defaultPriceOf, events, placesIn } from './event-record.ts';
@@ -131,7 +131,8 @@ function pricedAgain(
   const lostCredits = all.flatMap((event) => {
     const { bookings } = events(context).get(event.id);
     const lost = event.bookings.filter(
-      (booking, at) => payingName(context, booking) && !payingName(context, bookings[at] ?? booking),
+      (booking, at) =>
+        nameOfPayingService(context, booking) && !nameOfPayingService(context, bookings[at] ?? booking),
     );
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {

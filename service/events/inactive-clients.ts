@@ -2,8 +2,8 @@ import { subDays } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { tellTrainers } from '../messaging/tell.ts';
-import { notificationsOf, receiversOf } from '../settings/notifications.ts';
+import { notifyTrainers } from '../messaging/tell.ts';
+import { notificationsOf, trainersToNotify } from '../settings/notifications.ts';
 import { events } from './event-record.ts';
 
 const NOTICE = 'email_pts_notification_client_inactive';
@@ -13,7 +13,7 @@ const NOBODY: { readonly told: readonly string[] } = { told: [] };
 /** Reports active clients who haven't had a booking for the chosen number of days and have none ahead. */
 function reportInactive(context: Context): void {
   const days = Number(notificationsOf(context)[`${NOTICE}_days`]);
-  if (!days || !receiversOf(context, NOTICE).length) return;
+  if (!days || !trainersToNotify(context, NOTICE).length) return;
   const last = new Map<string, string>();
   for (const { bookings, cancelled, date } of events(context).all()) {
     if (cancelled) continue;
@@ -29,7 +29,7 @@ function reportInactive(context: Context): void {
   const clients = inactive.filter((client) => !told.includes(keyOf(client))).map(({ id }) => id);
   if (!clients.length) return;
   const text = `These clients haven't had a booking for ${days} days or more, and have nothing booked:`;
-  tellTrainers(context, NOTICE, { subject: 'Clients without bookings', text, clients });
+  notifyTrainers(context, NOTICE, { subject: 'Clients without bookings', text, clients });
   context.saveSetting('inactive_clients', { told: inactive.map(keyOf) });
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -48,7 +48,7 @@ describe('a client who joins a reconciled class', () => {
   const byStaff = chooses(() => [...others.slice(0, 2), self]);
   const takenOff = chooses(() => others.slice(0, 2));
   const saved = async (id: string, clients: readonly string[], more = {}) =>
-    save(owner, asRead(await read(owner, id), { clients, ...more }));
+    save(owner, unchangedEvent(await read(owner, id), { clients, ...more }));
   type Step = (event_id: string) => Promise<unknown>;
   const ways: [name: string, join: Step, leave: Step][] = [
     ['chosen by staff', byStaff, takenOff],
@@ -60,7 +60,7 @@ describe('a client who joins a reconciled class', () => {
     [
       'from the waiting list',
       async (class_id) => {
-        await owner.set('event', asRead(await read(owner, class_id), { class_max_number: 2 }));
+        await owner.set('event', unchangedEvent(await read(owner, class_id), { class_max_number: 2 }));
         await owner.set('manage_waiting_list', { class_id, mode: 'add_client', client_id: self });
         await owner.set('manage_waiting_list', { class_id, mode: 'add_to_class', list_id: self });
       },

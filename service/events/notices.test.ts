@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
-import { waysToPay } from '../finances/stored-ways.ts';
+import { paymentMethods } from '../finances/stored-payment-methods.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { eventLocations } from '../settings/lists.ts';
@@ -144,7 +144,7 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
   assert.ok(payer);
   for (const { id } of clientPackages(context).all()) clientPackages(context).remove(id);
   for (const { id } of clientMemberships(context).all()) clientMemberships(context).remove(id);
-  const [way] = waysToPay(context).where(({ client_id }) => client_id === payer.id);
+  const [way] = paymentMethods(context).where(({ client_id }) => client_id === payer.id);
   assert.ok(way?.card);
   const moveUp = async () => {
     const { id } = await save(owner, full);
@@ -167,7 +167,7 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
   const [passed] = await sentBy(() => set('clients_event', { event_id: id, client_ids: [] }));
   assert.match(passed?.text ?? '', /no longer on the waiting list.* now costs \$35\.00, not \$20\.00\./);
 
-  waysToPay(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
+  paymentMethods(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
   assert.deepEqual(
     (await moveUp()).map(({ subject }) => subject),
     ['You are no longer on the waiting list'],

@@ -5,11 +5,11 @@ import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { longText } from '../core/values.ts';
-import { sendOrSay } from '../messaging/send.ts';
+import { trySend } from '../messaging/send.ts';
 import type { Obstacle } from '../messaging/send.ts';
-import { tellTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/tell.ts';
 import { eventLocations } from '../settings/lists.ts';
-import { isTold } from '../settings/notifications.ts';
+import { isNotificationOn } from '../settings/notifications.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { namesFor } from './event-rights.ts';
@@ -56,7 +56,7 @@ export function notify(
 ): Missed {
   const all = [about].flat();
   const [event] = all;
-  if (!event || (notice && !isTold(context, notice))) return [];
+  if (!event || (notice && !isNotificationOn(context, notice))) return [];
   const mailed = new Set<string>();
   const missed: [string, Obstacle][] = [];
   const sending = { topic: 'booking', from: senderOf(context, event), isTimed, until: event.date } as const;
@@ -68,7 +68,7 @@ export function notify(
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
     // Text messages only count as new if a person wrote them.
     const is_read = isImportant && type === 'email' ? 0 : 1;
-    const sent = sendOrSay(context, client, { type, subject: says, text, is_read }, sending);
+    const sent = trySend(context, client, { type, subject: says, text, is_read }, sending);
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else if (type === 'email') mailed.add(client_id);
   }
@@ -106,7 +106,7 @@ export function unreachedClientsNote(context: Context, event: Event, wanted: num
 
 /** The event's trainer, or the owner if the business prefers that. */
 function senderOf(context: Context, { trainer_id }: Event): string {
-  const isOwner = isTold(context, 'email_clients_use_owner_name_as_sender');
+  const isOwner = isNotificationOn(context, 'email_clients_use_owner_name_as_sender');
   const trainer = isOwner ? undefined : context.trainers.find(trainer_id);
   return trainerName(trainer ?? context.accounts.owner(context.business.id));
 }
@@ -131,5 +131,5 @@ export function notifyTrainersOfBooking(
     text: [...days, longText(comment)].filter(Boolean).join('\n'),
     clients: [client.id],
   };
-  tellTrainers(context, notice, news, event.trainer_id);
+  notifyTrainers(context, notice, news, event.trainer_id);
 }

@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect, typeToCollect, collectionRefusal } from '../finances/stored-ways.ts';
+import { collect, typeToCollect, collectionRefusal } from '../finances/stored-payment-methods.ts';
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';

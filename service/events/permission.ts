@@ -6,8 +6,12 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { payingWay, payTypeFor, typeAndStatus } from '../finances/stored-ways.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import {
+  defaultPaymentMethod,
+  storedPaymentType,
+  typeAndStatus,
+} from '../finances/stored-payment-methods.ts';
 import { leftText } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -190,11 +194,11 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
 
 /** The provider with which the business accepts payments, and the client's payment method there. */
 function gatewayOf(context: Context, clientId: string, hasGateway: boolean): object {
-  const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
+  const [online] = acceptedTypes(context).filter(({ value }) => !isRecordedByHand(value));
   const gateway = context.business.payment_gateway ?? '';
   if (!online || !hasGateway) return { payment_gateway: gateway, has_pay_method_connected: 0 };
-  const stored = payTypeFor(context, clientId);
-  const way = payingWay(context, clientId);
+  const stored = storedPaymentType(context, clientId);
+  const way = defaultPaymentMethod(context, clientId);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,

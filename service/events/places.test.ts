@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -171,7 +171,7 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   const uses = () =>
     owner.get('get_package_schedule_data', { package_client_id: client_package_id, event_type: 'classes' });
   assert.match(String(await uses()), /12 Mar 2026, 6:00 PM/);
-  await save(owner, asRead(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
+  await save(owner, unchangedEvent(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
   assert.doesNotMatch(String(await uses()), /12 Mar 2026, 6:00 PM/);
   assert.match(String(await uses()), /13 Mar 2026, 7:00 AM/);
   // A client can't use another one's credit, and the others are still saved.
@@ -190,7 +190,7 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   const three = clients.slice(0, 3);
   const joins = [
     ['clients_event', { event_id: id, client_ids: three }],
-    ['event', asRead(await read(owner, id), { clients: three })],
+    ['event', unchangedEvent(await read(owner, id), { clients: three })],
     ['event_cancel_booking_clients', { event_id: id, clients_ids: [holder], new_clients_ids: three }],
   ] as const;
   for (const [code, request] of joins)
@@ -224,7 +224,7 @@ it('saving an event keeps bookings made since it was opened', async () => {
   const seen = await save(owner, newClass({ clients: [one, two] }));
   await owner.set('clients_event', { event_id: seen.id, client_ids: [one, three] });
   const changes = { clients: [one, two, four], clients_seen: idsIn(seen) };
-  assert.deepEqual(idsIn(await save(owner, asRead(seen, changes))), [one, three, four]);
+  assert.deepEqual(idsIn(await save(owner, unchangedEvent(seen, changes))), [one, three, four]);
 });
 
 it('each booking has the time of its last email', async () => {

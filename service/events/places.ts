@@ -3,7 +3,7 @@ import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { payingName } from '../packages/pay-with-credits.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { defaultPriceOf, events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
@@ -15,13 +15,13 @@ import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
 
 /** Returns the client's booking, or refuses if there is none. */
-export function placeOf(event: Event, clientId: string): Booking {
+export function bookingOfClient(event: Event, clientId: string): Booking {
   const booking = event.bookings.find(({ client_id }) => client_id === clientId);
   if (!booking) throw refuse('This client is no longer booked.');
   return booking;
 }
 
-export function changePlace(
+export function changeBooking(
   context: Context,
   { id }: Stored<Event>,
   bookingId: string,
@@ -34,7 +34,7 @@ export function changePlace(
 }
 
 /** Nobody can join a cancelled event. */
-export function checkHeld(event: Event): void {
+export function requireNotCancelled(event: Event): void {
   if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled.`);
 }
 
@@ -56,12 +56,12 @@ export function setClients(
   if (gone.length === 0 && added.length === 0) return event;
   const room = placesIn(event) - event.bookings.length + gone.length;
   if (added.length > Math.max(0, room)) throw refuse('This class is full.');
-  const left = takeOff(context, event, gone);
-  return fillPlaces(context, addBookings(context, left, added));
+  const left = removeBookings(context, event, gone);
+  return fillSpots(context, addBookings(context, left, added));
 }
 
 /** Removes bookings, and refunds those for which `isRefunded` returns true: by default, all of them. */
-export function takeOff(
+export function removeBookings(
   context: Context,
   event: Stored<Event>,
   gone: readonly Booking[],
@@ -91,7 +91,7 @@ export function addBookings(
  * Gives free spots to the clients who have waited longest. Clients without a way to pay lose their turn;
  * clients who can't book the class at the moment keep waiting.
  */
-export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event> {
+export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
   for (const next of event.waiting_list) {
     if (placesLeft(filled) === 0) break;
@@ -133,7 +133,7 @@ export function notifyOfSpot(
     more: [
       locationText(context, [event]),
       'You were on the waiting list and now have a spot.',
-      costOf(context, event, placeOf(event, clientId), way?.credit?.renewal),
+      costOf(context, event, bookingOfClient(event, clientId), way?.credit?.renewal),
     ]
       .filter(Boolean)
       .join(' '),
@@ -156,7 +156,7 @@ export function notifyWaitingClient(
 
 /** What a booking costs and how it was paid, in words for the client. */
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
-  const held = payingName(context, booking);
+  const held = nameOfPayingService(context, booking);
   if (held) return `It is paid for with your ${held}${renewalNote(context, renewal)}.`;
   const price = defaultPriceOf(event);
   if (!price) return '';
@@ -169,7 +169,7 @@ function costOf(context: Context, event: Event, booking: Booking, renewal?: Rene
 /** Books a client into an event with this payment method. */
 export function book(context: Context, event: Stored<Event>, clientId: string, way: Way): Stored<Event> {
   const added = addBookings(context, event, [clientId]);
-  return changePlace(context, added, placeOf(added, clientId).id, (booking) =>
+  return changeBooking(context, added, bookingOfClient(added, clientId).id, (booking) =>
     payToBook(context, added, booking, way),
   );
 }

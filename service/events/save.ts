@@ -10,8 +10,18 @@ import { isDay } from '../core/dates.ts';
 import { requireEntry } from '../core/kept.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
-import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
+import { parseStart } from '../core/terms.ts';
+import {
+  countOf,
+  durationOf,
+  flag,
+  idOf,
+  idsOf,
+  limitOf,
+  longText,
+  parsePrice,
+  text,
+} from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { checkToBook, linkRequests } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -26,7 +36,7 @@ import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
-import { checkHeld, fillPlaces, setClients } from './places.ts';
+import { requireNotCancelled, fillSpots, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
@@ -143,11 +153,11 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
-  if (clients.some((id) => !isBooked(before, id))) checkHeld(before);
+  if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
   if (request['editmode'] === 'all') changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
   // The class may have more spots now.
-  return fillPlaces(context, setClients(context, changed, clients));
+  return fillSpots(context, setClients(context, changed, clients));
 }
 
 function dateIn(request: Fields, context: Context, before: Event | undefined): string {
@@ -155,7 +165,7 @@ function dateIn(request: Fields, context: Context, before: Event | undefined): s
   const time = timeIn(request['time']);
   if (!isDay(day)) throw refuse('Please choose a date');
   if (!time) throw refuse('Please choose a time');
-  return `${before?.date.startsWith(day) ? day : startIn(day, context)} ${time}`;
+  return `${before?.date.startsWith(day) ? day : parseStart(day, context)} ${time}`;
 }
 
 function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
@@ -196,7 +206,7 @@ function sessionIn(request: Fields, context: Context, before: Event | undefined)
   const session_type_id = text(request['session_type_id']);
   const cost = hidesPrices(context)
     ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
-    : priceIn(request['cost']);
+    : parsePrice(request['cost']);
   return { session_type_id, cost };
 }
 
@@ -217,7 +227,7 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
     class_max_number,
     class_rate: hidesPrices(context)
       ? (before?.class_rate ?? template?.rate ?? 0)
-      : priceIn(request['class_rate']),
+      : parsePrice(request['class_rate']),
     class_enable_booking: flag(request['class_enable_booking']),
     class_cancellation_policy: countOf(request['class_cancellation_policy']),
     class_cancellation_policy_type: cancelUnitIn(request['class_cancellation_policy_type']),

@@ -7,7 +7,7 @@ import { addDays, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
 import { addEvents, eventSeries, removeEvents } from './event-series.ts';
 import type { Series } from './event-series.ts';
-import { isWeekly, reachOf, repeatIn, seriesDays, weekdaysIn } from './series.ts';
+import { isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
 /** The new day of an event, and by how many days it has moved. */
@@ -51,7 +51,7 @@ export function changeSchedule(
   removeEvents(context, later.filter(isDropped));
 
   const start = isRebuilt ? day : addDays(series.start, moved);
-  const reach = reachOf(next, day, context.now);
+  const reach = lastEventDay(next, day, context.now);
   // Events that were moved back reach their next day sooner.
   const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
   const changed = eventSeries(context).change(series.id, { ...next, start, made_until });

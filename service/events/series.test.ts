@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, it } from 'node:test';
 import { addSeconds, timeIn } from './days.ts';
-import { reachOf, repeatIn, seriesDays } from './series.ts';
+import { lastEventDay, repeatIn, seriesDays } from './series.ts';
 
 const days = (repeat_type: string, start: string, end: string, more: object = {}): string =>
   seriesDays(repeatIn({ repeat_type, repeat_end: end, ...more }, start), start, end)
@@ -55,9 +55,9 @@ describe('the days of a series', () => {
 
   it('reach a year ahead of today, or of a later start', () => {
     const now = new Date(2026, 2, 10, 8);
-    assert.equal(reachOf({ repeat_end: null }, '2026-03-01', now), '2027-03-10');
-    assert.equal(reachOf({ repeat_end: null }, '2026-06-01', now), '2027-06-01');
-    assert.equal(reachOf({ repeat_end: '2026-04-01' }, '2026-03-01', now), '2026-04-01');
+    assert.equal(lastEventDay({ repeat_end: null }, '2026-03-01', now), '2027-03-10');
+    assert.equal(lastEventDay({ repeat_end: null }, '2026-06-01', now), '2027-06-01');
+    assert.equal(lastEventDay({ repeat_end: '2026-04-01' }, '2026-03-01', now), '2026-04-01');
   });
 });
 

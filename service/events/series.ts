@@ -1,6 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { isChosen, seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
-import type { Rhythm } from '../../src/app/core/records/series.ts';
+import type { RepeatPattern } from '../../src/app/core/records/series.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
@@ -10,7 +10,7 @@ import { addMonths } from './days.ts';
 export { seriesDays, weekdaysIn };
 
 /** A series' schedule. `repeat_type` is "" for a single event. */
-export interface Repeat extends Rhythm {
+export interface Repeat extends RepeatPattern {
   /** The last day, or null if the series has no end. */
   readonly repeat_end: string | null;
 }
@@ -45,18 +45,18 @@ export const isWeekly = ({ repeat_type }: Pick<Repeat, 'repeat_type'>) =>
 const MONTHS_AHEAD = 12;
 
 /** The last day for which a series has events at the moment. */
-export function reachOf({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: string, now: Date): string {
+export function lastEventDay({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: string, now: Date): string {
   const today = dayOf(now);
   const reach = addMonths(start > today ? start : today, MONTHS_AHEAD);
   return repeat_end && repeat_end < reach ? repeat_end : reach;
 }
 
 /** The chosen days. If e.g. every Monday is chosen on a Tuesday, that Tuesday isn't one of them. */
-export function chosenDays(rhythm: Rhythm, start: string, until: string): string[] {
+export function chosenDays(rhythm: RepeatPattern, start: string, until: string): string[] {
   const days = seriesDays(rhythm, start, until);
   return isChosen(rhythm, start) ? days : days.slice(1);
 }
 
 /** The first chosen day on or after `start`, from which a series counts its weeks and months. */
-export const firstDay = (rhythm: Rhythm, start: string): string =>
+export const firstDay = (rhythm: RepeatPattern, start: string): string =>
   chosenDays({ ...rhythm, frequency: 1 }, start, addMonths(start, 2))[0] ?? start;

@@ -2,10 +2,10 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { refundItem } from '../finances/give-back.ts';
-import { charges, owedIn, takenFor } from '../finances/ledger.ts';
+import { refundItem } from '../finances/refund-item.ts';
+import { charges, amountOwed, paymentsForItem } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { endRetries } from '../finances/stored-ways.ts';
+import { endRetries } from '../finances/stored-payment-methods.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events } from './event-record.ts';
@@ -94,7 +94,7 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
 
 /** The cost of a booking, including corrections to its charge. */
 export const costFor = (context: Context, { charged, charge_id }: Settlement): number =>
-  charged && owedIn(context, charge_id, charged);
+  charged && amountOwed(context, charge_id, charged);
 
 /** Moves an event, with the dates of its charges and credits. */
 export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
@@ -109,7 +109,7 @@ export function moveTo(context: Context, event: Stored<Event>, date: string): St
 
 /** How a booking was paid online, or "" if that was refunded or never arrived. */
 export const paidAs = (context: Context, booking: Booking): Booking['booked_paid'] =>
-  booking.booked_paid === 'online' && !takenFor(context, booking).length ? '' : booking.booked_paid;
+  booking.booked_paid === 'online' && !paymentsForItem(context, booking).length ? '' : booking.booked_paid;
 
 /** Clients always get refunds. Staff can only send money back if they are allowed to refund. */
 const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);

@@ -12,7 +12,7 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
 import { LATER, wayFor } from './pay-to-book.ts';
-import { book, checkHeld, fillPlaces, notifyOfSpot, notifyWaitingClient } from './places.ts';
+import { book, requireNotCancelled, fillSpots, notifyOfSpot, notifyWaitingClient } from './places.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -46,7 +46,7 @@ export function join(
   const waiting_prices = { ...event.waiting_prices, [clientId]: agreed };
   const waiting_renewals = { ...event.waiting_renewals, [clientId]: renewal };
   const changes = { waiting_list, waiting_failed, waiting_prices, waiting_renewals };
-  return fillPlaces(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
+  return fillSpots(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
 }
 
 export function leave(context: Context, event: Stored<Event>, clientId: string): void {
@@ -65,7 +65,7 @@ function sort(request: Fields, context: Context): void {
 /** Moves a client from a waiting list into the class, which gets another spot if it is full. */
 function addToClass(request: Fields, context: Context): void {
   const event = requestedClass(request, context);
-  checkHeld(event);
+  requireNotCancelled(event);
   const id = text(request['list_id']);
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
   if (!list.includes(id)) throw refuse('This client is no longer on the waiting list.');
@@ -100,7 +100,7 @@ function removeWaiting(request: Fields, context: Context): void {
 function moveUp(context: Context): void {
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
-  for (const event of events(context).where(isMeant)) fillPlaces(context, event);
+  for (const event of events(context).where(isMeant)) fillSpots(context, event);
 }
 
 /** Rights depend on whose class it is, so each action checks them itself. */

@@ -6,7 +6,7 @@ import { latestFirst } from '../core/list.ts';
 import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayIn, startIn } from '../core/terms.ts';
+import { parseDay, parseStart } from '../core/terms.ts';
 import { readDay, flag, idOf, moneyOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn, weekdaysIn } from '../events/series.ts';
@@ -117,14 +117,14 @@ function save(request: Fields, context: Context): object | undefined {
   const series = expenseSeries(context).find(id);
   if (series) {
     const isMoved = request['date'] !== series.start;
-    changeSeries(context, series, cost, isMoved ? startIn(request['date'], context) : series.start);
-  } else if (id) expenses(context).change(id, { ...cost, date: dayIn(request['date']) });
+    changeSeries(context, series, cost, isMoved ? parseStart(request['date'], context) : series.start);
+  } else if (id) expenses(context).change(id, { ...cost, date: parseDay(request['date']) });
   return id ? undefined : { success: add(request, context, cost).id };
 }
 
 function add(request: Fields, context: Context, cost: Cost): Stored<Expense> {
-  if (!flag(request['is-recurring'])) return addExpense(context, cost, dayIn(request['date']));
-  const start = startIn(request['date'], context);
+  if (!flag(request['is-recurring'])) return addExpense(context, cost, parseDay(request['date']));
+  const start = parseStart(request['date'], context);
   return startSeries(context, { ...cost, ...scheduleIn(request, start), start });
 }
 

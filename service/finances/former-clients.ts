@@ -7,7 +7,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { invoices } from './invoice-record.ts';
 import { balanceOf, charges, FORMER_CLIENT, ledgerOf, payments } from './ledger.ts';
-import { accounts } from './whose-money.ts';
+import { accounts } from './account-of.ts';
 
 const KEPT = [
   'first',
@@ -97,14 +97,14 @@ export function closeBooks(context: Context, client: Stored<Client>): void {
       if (account_id !== record.client_id) books.change(record.id, { account_id });
     }
   }
-  if (isInBooks) keepPayer(context, client.id, payerIn(client));
+  if (isInBooks) keepPayerDetails(context, client.id, payerDetails(client));
 }
 
 /** The details of a client that are kept after a removal. */
-export const payerIn = (client: Payer): Payer => pick(client, ...KEPT);
+export const payerDetails = (client: Payer): Payer => pick(client, ...KEPT);
 
 /** Keeps the details of a removed client, for receipts and invoices. */
-export function keepPayer(context: Context, client_id: string, payer: Payer): void {
+export function keepPayerDetails(context: Context, client_id: string, payer: Payer): void {
   const isKept = formerClients(context).where((former) => former.client_id === client_id).length > 0;
   if (!isKept) formerClients(context).add({ ...payer, client_id });
 }

@@ -45,7 +45,7 @@ export interface Invoice {
   readonly charged_before?: number;
   readonly payment_ids: readonly string[];
   readonly is_sent_mail: 0 | 1;
-  /** The invoice's content when it was last emailed, from `wordingOf`. */
+  /** The invoice's content when it was last emailed, from `contentOf`. */
   readonly mailed?: string;
   /** When to email the invoice. Null if that isn't scheduled, or already done. */
   readonly send_at: string | null;
@@ -54,7 +54,7 @@ export interface Invoice {
 export const INVOICE = 'invoice';
 export const invoices = (context: Context): Collection<Invoice> => context.collection(INVOICE);
 
-export const isOwn = ({ item_id }: InvoiceLine) => item_id === null;
+export const isCustomItem = ({ item_id }: InvoiceLine) => item_id === null;
 
 export const totalOf = ({ lines }: Pick<Invoice, 'lines'>) => addMoney(...lines.map(({ charge }) => charge));
 
@@ -76,7 +76,7 @@ export interface Agreed {
   readonly line: InvoiceLine;
 }
 
-export function agreedOn(billed: readonly Stored<Invoice>[]): ReadonlyMap<string, Agreed> {
+export function invoicedPrices(billed: readonly Stored<Invoice>[]): ReadonlyMap<string, Agreed> {
   const rankOf = ({ saved, id }: Stored<Invoice>) => saved ?? Number(id);
   const agreed = new Map<string, Agreed>();
   for (const invoice of billed.toSorted((a, b) => rankOf(a) - rankOf(b)))

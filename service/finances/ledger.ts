@@ -5,9 +5,9 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { agreedOn, INVOICE, invoices, isOwn, priceBy, totalOf } from './invoice-record.ts';
+import { invoicedPrices, INVOICE, invoices, isCustomItem, priceBy, totalOf } from './invoice-record.ts';
 import type { Invoice } from './invoice-record.ts';
-import { accountOf, accounts, onAccountOf } from './whose-money.ts';
+import { accountOf, accounts, onAccountOf } from './account-of.ts';
 
 /**
  * An amount charged to a client: for a sale, for a reconciled booking, or by hand. To find out what is owed
@@ -101,7 +101,7 @@ export const addCharge = (context: Context, charge: Charge): string | null =>
  * The amount owed for an item: its charge, which may have been corrected or removed, or its price if not
  * charged yet.
  */
-export const owedIn = (context: Context, chargeId: string | null, price: number): number =>
+export const amountOwed = (context: Context, chargeId: string | null, price: number): number =>
   chargeId ? (charges(context).find(chargeId)?.amount ?? 0) : price;
 
 /** Does nothing if the charge has already been removed. */
@@ -167,7 +167,7 @@ export interface SoldItem {
 }
 
 /** The payments for an item that are still on its account, without failed and refunded ones. */
-export function takenFor(
+export function paymentsForItem(
   context: Context,
   { id, client_id, charge_id }: SoldItem,
 ): readonly Stored<Payment>[] {
@@ -195,7 +195,7 @@ function owedOn(
   billed: readonly Stored<Invoice>[] = [],
 ): readonly Stored<Charge>[] {
   if (!billed.length) return charged;
-  const agreed = agreedOn(billed);
+  const agreed = invoicedPrices(billed);
   const items = new Map<string, number[]>(billed.map(({ id }) => [id, []]));
   const rows = charged.map((charge) => {
     const found = agreed.get(charge.item_id ?? '');
@@ -206,7 +206,7 @@ function owedOn(
   });
   const own = billed.map((invoice) => {
     const { id, client_id, account_id, date, prefix, number, charged_before = 0 } = invoice;
-    const lines = invoice.lines.filter(isOwn);
+    const lines = invoice.lines.filter(isCustomItem);
     const amount = addMoney(totalOf({ lines }), -charged_before);
     const what = lines.map(({ description }) => description).join('; ');
     return {

@@ -39,10 +39,10 @@ const BY_GATEWAY = new Map<string, readonly PaymentType[]>(
 
 const ALL_TYPES = [...BY_HAND, PAYPAL, ...new Set([...BY_GATEWAY.values()].flat())];
 
-export const isByHand = (value: string) => !PaymentTypeConstants.CLIENT_PAY_TYPES.includes(value);
+export const isRecordedByHand = (value: string) => !PaymentTypeConstants.CLIENT_PAY_TYPES.includes(value);
 
 /** The types that the business currently accepts. */
-export const typesTaken = ({ business }: Context): readonly PaymentType[] => [
+export const acceptedTypes = ({ business }: Context): readonly PaymentType[] => [
   ...BY_HAND,
   ...(BY_GATEWAY.get(business.payment_gateway ?? '') ?? []),
 ];
@@ -57,7 +57,7 @@ export function typesInUse(context: Context): readonly PaymentType[] {
       .all()
       .map(({ type }) => type),
   );
-  const taken = typesTaken(context);
+  const taken = acceptedTypes(context);
   return [...taken, ...ALL_TYPES.filter((type) => !taken.includes(type) && used.has(type.value))];
 }
 

@@ -13,10 +13,10 @@ import { requireKnownClient, clientNames } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { isByHand, typesInUse, typesTaken } from './payment-types.ts';
+import { isRecordedByHand, typesInUse, acceptedTypes } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
-import { requireNotDeclined, hasStored, takenFrom } from './stored-ways.ts';
+import { requireNotDeclined, hasStored, storedPaymentFields } from './stored-payment-methods.ts';
 import {
   accountOf,
   accounts,
@@ -24,7 +24,7 @@ import {
   recordVisibilityTest,
   isAbout,
   keptAccount,
-} from './whose-money.ts';
+} from './account-of.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
@@ -121,7 +121,7 @@ export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment)
 /** Reads a payment from a request. Values that the payment provider has on record can't be changed. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
   const client_id = requiredClientId(request['client_id']);
-  if (before && !isByHand(before.type) && client_id !== before.client_id)
+  if (before && !isRecordedByHand(before.type) && client_id !== before.client_id)
     throw refuse(
       "This payment was taken from the client's stored payment method, so it can't be moved to another client.",
     );
@@ -140,10 +140,10 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     date: timeIn(request['date'], before?.date),
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
-  if (before && !isByHand(before.type)) return { ...before, ...values, ...paid };
+  if (before && !isRecordedByHand(before.type)) return { ...before, ...values, ...paid };
   const taken = typeIn(request['type'], client_id, context, before);
   // Providers collect the money now, whatever the date is on the phone.
-  if (!isByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
+  if (!isRecordedByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
   return newPayment({ ...values, ...paid, ...taken });
 }
 
@@ -153,15 +153,15 @@ function typeIn(
   context: Context,
   before: Payment | undefined,
 ): Pick<Payment, 'type' | 'status' | 'taken_from'> {
-  const type = typesTaken(context).find((other) => other.value === value)?.value;
+  const type = acceptedTypes(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
-  if (isByHand(type)) return { type, status: '' };
+  if (isRecordedByHand(type)) return { type, status: '' };
   if (before || !hasStored(context, client_id, type))
     throw refuse(
       `${context.clients.get(accountOf(context, client_id)).first} has no stored payment method for this.`,
     );
   requireNotDeclined(context, client_id, type);
-  return takenFrom(context, client_id, type);
+  return storedPaymentFields(context, client_id, type);
 }
 
 /** Compares dates only, without times. The trainer id "0" finds clients without a trainer. */

@@ -4,8 +4,8 @@ import { addMoney, taxIncluded } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayText } from '../core/dates.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { Paper, PdfPart } from '../core/pdf-parts.ts';
-import { paperFile } from '../core/pdf.ts';
+import type { PdfDocument, PdfPart } from '../core/pdf-parts.ts';
+import { documentFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -13,13 +13,13 @@ import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { invoiceSettings, letterheadOf, sellerOn } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
-import { isTold } from '../settings/notifications.ts';
+import { isNotificationOn } from '../settings/notifications.ts';
 import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
 import { explain, hasFailed, isPending, refundsOf } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
-import { accounts } from './whose-money.ts';
+import { accounts } from './account-of.ts';
 
 /** The name on the receipt. Some clients need their company's name. */
 const nameOf = (client: Payer) =>
@@ -33,9 +33,9 @@ function outcomeOf(payment: Payment): { readonly title: string; readonly says: s
 }
 
 export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<FileToSend> =>
-  paperFile(receiptPaper(context, payment));
+  documentFile(receiptPaper(context, payment));
 
-function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
+function receiptPaper(context: Context, payment: Stored<Payment>): PdfDocument {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOn(context, date.slice(0, 10));
@@ -95,7 +95,7 @@ export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void
   const hasAddress = Boolean(payerAddress(context, payment));
   const isWanted =
     ((context.isClient || payment.by_client) && clientArea(context).send_receipt_after_online_payments) ||
-    (payment.is_recurring && isTold(context, 'email_receipt_when_recurring_payment'));
+    (payment.is_recurring && isNotificationOn(context, 'email_receipt_when_recurring_payment'));
   if (isPaid && hasAddress && isWanted) sendReceipt(context, payment);
 }
 

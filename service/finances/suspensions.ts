@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { accountOf } from './whose-money.ts';
+import { accountOf } from './account-of.ts';
 
 /** While suspended, a client's debit provider takes no payments. The client is still charged for items. */
 export interface Suspension {
@@ -30,7 +30,7 @@ export function suspensionsOf(context: Context, clientId: string): Stored<Suspen
   return suspensions(context).where(({ client_id }) => client_id === account);
 }
 
-export const holdsOn = (
+export const coversDay = (
   { schedule_id, from, to }: Suspension,
   scheduleId: string | null,
   day: string,
@@ -53,7 +53,7 @@ interface Period {
 }
 
 /** The date on which a suspended payment is collected: with the next payment taken since `before`. */
-export function catchUp(
+export function collectionDateFor(
   context: Context,
   before: readonly Period[],
   periods: readonly Period[],
@@ -108,4 +108,4 @@ export const isSuspendedOn = (
   clientId: string,
   scheduleId: string | null,
   day: string,
-): boolean => suspensionsOf(context, clientId).some((suspension) => holdsOn(suspension, scheduleId, day));
+): boolean => suspensionsOf(context, clientId).some((suspension) => coversDay(suspension, scheduleId, day));

@@ -14,7 +14,7 @@ import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { recordVisibilityTest, requireVisible, isAbout } from './whose-money.ts';
+import { recordVisibilityTest, requireVisible, isAbout } from './account-of.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 

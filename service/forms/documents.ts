@@ -85,7 +85,7 @@ const listFiles = (
 function documentFor(context: Context, id: unknown, places: readonly Place[]): Stored<StoredDocument> {
   const file = documents(context).find(text(id));
   if (!file || !places.includes(file.place)) throw refuse('This file no longer exists.');
-  context.demand(file.client_id ? CLIENTS : SETTINGS);
+  context.requireRight(file.client_id ? CLIENTS : SETTINGS);
   if (file.client_id) clientFor(context, file.client_id);
   return file;
 }
@@ -147,7 +147,7 @@ export const documentCodes: Area = {
       writes: [SETTINGS, CLIENTS],
       get: (_request, context) => listFiles(context, 'business', null),
       upload: (uploads, _request, context) => {
-        context.demand(SETTINGS);
+        context.requireRight(SETTINGS);
         addFiles(context, uploads, 'business', null);
       },
       ...writesIn('business', 'client', 'form'),

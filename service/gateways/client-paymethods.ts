@@ -1,8 +1,8 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { waysToPay } from '../finances/stored-ways.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { paymentMethods } from '../finances/stored-payment-methods.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { debitsuccessData } from './debitsuccess.ts';
 import { ezidebitData } from './ezidebit.ts';
 import { stripeData } from './stripe.ts';
@@ -24,7 +24,7 @@ export const clientPaymethods: Area = {
       get: (_request, context) => {
         const gateway = context.business.payment_gateway ?? '';
         const clientId = accountOf(context, context.clientId ?? '');
-        const methods = waysToPay(context).where(
+        const methods = paymentMethods(context).where(
           (method) => method.client_id === clientId && gateway.includes(method.gateway),
         );
         return {

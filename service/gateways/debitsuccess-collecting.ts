@@ -1,13 +1,10 @@
-import {
-  faultsOfSchedule,
-  faultsOfSuspension,
-} from '../../src/app/client-payments/debitsuccess/collecting.ts';
+import { scheduleErrors, suspensionErrors } from '../../src/app/client-payments/debitsuccess/collecting.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { collectedFrom } from '../client-payments/collecting.ts';
+import { automaticPaymentsOf } from '../client-payments/collecting.ts';
 import {
   newRecurring,
   recurringPayments,
@@ -21,12 +18,12 @@ import type { Context } from '../core/context.ts';
 import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
+import { parseDay, requireNotPast, parsePeriod, parseTerm } from '../core/terms.ts';
 import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { requestedPayer, waysOf, waysToPay } from '../finances/stored-ways.ts';
+import { requestedPayer, paymentMethodsOf, paymentMethods } from '../finances/stored-payment-methods.ts';
 import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
@@ -43,7 +40,7 @@ const lastDayOf = ({ term_count, periods }: Recurring) =>
 /** The client's recurring payments, memberships first, and their suspensions. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
-  const collected = collectedFrom(context, clientId);
+  const collected = automaticPaymentsOf(context, clientId);
   const scheduleOf = (held: Pause & Pick<Recurring, 'start_date' | 'term_period'>, ds_id: string | null) => ({
     ds_id,
     payment_frequency: frequencyOf(held.term_period),
@@ -86,7 +83,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
       })),
     ),
     ds_susp_notes: Object.fromEntries(paused.map(({ id, note }) => [id, note])),
-    payment_category_id: waysOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category'] ?? '',
+    payment_category_id:
+      paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category'] ?? '',
     has_membership_connected: flag(memberships.length > 0),
   };
 }
@@ -94,7 +92,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
 /** The client of a request and their payment method. Rejects the request if they have none. */
 function requirePaymentMethod(request: Fields, context: Context) {
   const { id: client } = requestedPayer(context, request);
-  const [method] = waysOf(context, client, Gateway.DEBITSUCCESS);
+  const [method] = paymentMethodsOf(context, client, Gateway.DEBITSUCCESS);
   if (!method) throw refuse('There is no payment method.');
   return { client, method };
 }
@@ -109,23 +107,23 @@ function requireNoErrors(errors: Readonly<Record<string, string | false>>): void
 export const saveCategory: Handler = (request, context) => {
   const { client, method } = requirePaymentMethod(request, context);
   const category = categoryIn(request['payment_category_id'], context);
-  waysToPay(context).change(method.id, { extra: { ...method.extra, category } });
-  for (const held of collectedFrom(context, client).recurring)
+  paymentMethods(context).change(method.id, { extra: { ...method.extra, category } });
+  for (const held of automaticPaymentsOf(context, client).recurring)
     saveRecurring(context, held, { category_id: category });
 };
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
 function addRecurring(context: Context, client_id: string, terms: Terms): void {
-  const category_id = text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
+  const category_id = text(paymentMethodsOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
   const values = newRecurring({ client_id, name: 'Recurring payment', ...terms, category_id });
   saveRecurring(context, recurringPayments(context).add(values), {});
 }
 
 /** Sets up the recurring payments that are entered together with the payment method. */
 export function setUpPayments(request: Fields, context: Context, client: string): void {
-  context.demand(TAKES_MONEY);
-  const start_date = notPast(dayIn(request['payment_start_date']), context);
+  context.requireRight(TAKES_MONEY);
+  const start_date = requireNotPast(parseDay(request['payment_start_date']), context);
   addRecurring(context, client, { start_date, ...termsIn(request) });
 }
 
@@ -137,10 +135,10 @@ export const addSchedule: Handler = (request, context) => {
     dayOrNull(request['PreviousScheduleEndDate']),
   ];
   const amount = numberOf(request['Installment']);
-  requireNoErrors(faultsOfSchedule({ start, amount, previousEnd }, earliestToday(context.now)));
+  requireNoErrors(scheduleErrors({ start, amount, previousEnd }, earliestToday(context.now)));
   const start_date = start ?? '';
-  const term_period = periodIn(request['PaymentFrequency']);
-  const previous = collectedFrom(context, client).recurring.at(-1);
+  const term_period = parsePeriod(request['PaymentFrequency']);
+  const previous = automaticPaymentsOf(context, client).recurring.at(-1);
   if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? addDays(start_date, -1) });
   addRecurring(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
   return { success: { success: 1 } };
@@ -150,7 +148,7 @@ export const addSchedule: Handler = (request, context) => {
 export const suspendSchedule: Handler = (request, context) => {
   const { client } = requirePaymentMethod(request, context);
   const schedule_id = idOf(request['ds_schedule_id']) ?? '';
-  const { recurring, memberships } = collectedFrom(context, client);
+  const { recurring, memberships } = automaticPaymentsOf(context, client);
   const isKnown =
     recurring.some(({ id }) => id === schedule_id) ||
     memberships.some((held) => held.clientpay_recurring_payment_id === schedule_id);
@@ -162,7 +160,7 @@ export const suspendSchedule: Handler = (request, context) => {
 
 /** The day after this number of payments of the latest schedule. */
 function endOfCycles(context: Context, client: string, from: string, cycles: number): string {
-  const { recurring, memberships } = collectedFrom(context, client);
+  const { recurring, memberships } = automaticPaymentsOf(context, client);
   const own = recurring.at(-1);
   if (own) return addDays(from, Number(own.term_period) * cycles);
   return daysLater(from, memberships.at(-1)?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE, cycles);
@@ -173,9 +171,9 @@ export const addSuspension: Handler = (request, context) => {
   const start = dayOrNull(request['effective_date']);
   const paymentCycles = Boolean(flag(request['ds_suspension_cycle_mode']));
   const cycles = numberOf(request['NumberOfPaymentCycles']);
-  requireNoErrors(faultsOfSuspension({ start, paymentCycles, cycles }, earliestToday(context.now)));
+  requireNoErrors(suspensionErrors({ start, paymentCycles, cycles }, earliestToday(context.now)));
   const from = start ?? '';
-  const to = paymentCycles ? endOfCycles(context, client, from, termIn(cycles)) : null;
+  const to = paymentCycles ? endOfCycles(context, client, from, parseTerm(cycles)) : null;
   const fee = moneyOf(request['susp_fee']);
   const isRepeated = suspensionsOf(context, client).some(
     (held) => !held.schedule_id && held.from === from && held.to === to && held.fee === fee,

@@ -9,7 +9,7 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { readSentFields, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
 import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
 import {
@@ -23,7 +23,13 @@ import {
   suspendSchedule,
 } from './debitsuccess-collecting.ts';
 import { contractPdf } from './stand-ins.ts';
-import { purchaseFor, methodIn, methodOf, removeWays, storeWay } from './ways-to-pay.ts';
+import {
+  purchaseFor,
+  methodIn,
+  methodOf,
+  removePaymentMethods,
+  storePaymentMethod,
+} from './gateway-payment-methods.ts';
 
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
 /** Providers whose clients get a contract for direct debits. */
@@ -45,7 +51,7 @@ const termsOf = (method: string) => `
 
 /** The client's data at DebitSuccess. */
 export function debitsuccessData(context: Context, clientId: string): object {
-  const [payMethod] = waysOf(context, clientId, DEBITSUCCESS);
+  const [payMethod] = paymentMethodsOf(context, clientId, DEBITSUCCESS);
   const client = context.clients.get(clientId);
   const { address, city, state, zip, phone1: mobile } = client;
   return {
@@ -82,10 +88,10 @@ export function debitsuccessData(context: Context, clientId: string): object {
 
 const store: Handler = (request, context) => {
   const { id: client_id } = requestedPayer(context, request);
-  const [previous] = waysOf(context, client_id, DEBITSUCCESS);
+  const [previous] = paymentMethodsOf(context, client_id, DEBITSUCCESS);
   const { brand, ...method } = methodIn(request);
   const purchase = purchaseFor(context, request, previous);
-  storeWay(context, {
+  storePaymentMethod(context, {
     client_id,
     gateway: DEBITSUCCESS,
     ...method,
@@ -119,7 +125,7 @@ export const debitsuccess: Area = {
           [Gateway.ADD_ACTION]: store,
           [Gateway.REPLACE_ACTION]: store,
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, requestedPayer(context, request).id, DEBITSUCCESS),
+            removePaymentMethods(context, requestedPayer(context, request).id, DEBITSUCCESS),
         },
         'action',
       ),
@@ -149,7 +155,7 @@ export const debitsuccess: Area = {
         const { id: client } = requestedPayer(context, request);
         const gateway = context.business.payment_gateway ?? '';
         return BY_CONTRACT.includes(gateway)
-          ? waysOf(context, client, gateway).map(({ id }) => ({ id }))
+          ? paymentMethodsOf(context, client, gateway).map(({ id }) => ({ id }))
           : [];
       },
     },

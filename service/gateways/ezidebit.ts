@@ -6,16 +6,16 @@ import { dayOf, dayText } from '../core/dates.ts';
 import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
-import type { WayToPay } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
+import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { serveScript } from './stand-ins.ts';
-import { accountIn, cardIn, removeWays, storeWay } from './ways-to-pay.ts';
+import { accountIn, cardIn, removePaymentMethods, storePaymentMethod } from './gateway-payment-methods.ts';
 
 const { EZIDEBIT } = Gateway;
 
 /** The client's data at Ezidebit. The key is public. */
 export function ezidebitData(context: Context, clientId: string): object {
-  const [method] = waysOf(context, clientId, EZIDEBIT);
+  const [method] = paymentMethodsOf(context, clientId, EZIDEBIT);
   return {
     credit_card: method?.card ?? undefined,
     direct_debit: method?.account ?? undefined,
@@ -41,13 +41,13 @@ const reference = (context: Context, request: Fields) => ({
 });
 
 const storeMethod =
-  (readMethod: (request: Fields) => Partial<WayToPay>): Handler =>
+  (readMethod: (request: Fields) => Partial<PaymentMethod>): Handler =>
   (request, context) => {
     const { id: client_id } = requestedPayer(context, request);
     // Keep the date of the first agreement.
-    const agreed = waysOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
+    const agreed = paymentMethodsOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
     const extra = { agreed: agreed ?? dayText(dayOf(context.now)) };
-    storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...readMethod(request) });
+    storePaymentMethod(context, { client_id, gateway: EZIDEBIT, extra, ...readMethod(request) });
   };
 const storeCard = storeMethod((request) => ({ card: cardIn(request) }));
 const storeAccount = storeMethod((request) => ({ account: accountIn(request) }));
@@ -66,7 +66,8 @@ export const ezidebit: Area = {
         [Gateway.REPLACE_ACTION]: storeCard,
         [Gateway.DELETE_ACTION]: {
           needs: TrainerConstants.CLIENTS_PERMISSION,
-          run: (request, context) => removeWays(context, requestedPayer(context, request).id, EZIDEBIT),
+          run: (request, context) =>
+            removePaymentMethods(context, requestedPayer(context, request).id, EZIDEBIT),
         },
       }),
     },

@@ -3,7 +3,7 @@ import { afterEach, describe, it } from 'node:test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Business } from '../core/people.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
-import { asRead, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, newClass, read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -389,7 +389,7 @@ describe('an order paid with PayPal', () => {
     assert.equal(refund_notification, "You'll get back $20.00 as credit.");
 
     await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
-    await save(owner, asRead(await read(owner, event.id), { class_rate: 35 }));
+    await save(owner, unchangedEvent(await read(owner, event.id), { class_rate: 35 }));
     await owner.set('event_cancel', { event_id: event.id, uncancel: 1 });
     assert.deepEqual(await charged(), [20]);
   });

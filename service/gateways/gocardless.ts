@@ -11,10 +11,10 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
-import type { WayToPay } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
+import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { contractPdf } from './stand-ins.ts';
-import { endOf, requiredText, removeWays, storeWay } from './ways-to-pay.ts';
+import { endOf, requiredText, removePaymentMethods, storePaymentMethod } from './gateway-payment-methods.ts';
 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
 const UNITED_KINGDOM = '826';
@@ -35,7 +35,7 @@ const schemeOf = ({ country_id }: Context['business']) =>
 /** Days a bank needs to set up a mandate. */
 const BANK_DAYS = 3;
 
-const mandateStatus = ({ now }: Context, { extra }: WayToPay) =>
+const mandateStatus = ({ now }: Context, { extra }: PaymentMethod) =>
   text(extra['since']) > dayOf(subDays(now, BANK_DAYS)) ? 'pending_submission' : 'active';
 
 /** The client's data at GoCardless, and the settings for the business's country. */
@@ -43,7 +43,7 @@ function gocardlessData(context: Context, clientId: string): object {
   const client = context.clients.get(clientId);
   const contact = pick(client, 'email', 'phone1', 'phone2', 'address', 'city', 'zip');
   const scheme = schemeOf(context.business);
-  const [method] = waysOf(context, clientId, GOCARDLESS);
+  const [method] = paymentMethodsOf(context, clientId, GOCARDLESS);
   return {
     scheme,
     client: { ...contact, ...fieldsOf(method?.extra['contact']) },
@@ -101,7 +101,7 @@ const storeAccount: Handler = (request, context) => {
     : endOf(request['account_number'], refusal);
   const branch = text(request['branch_code']) || text(request['bsb1']) + text(request['bsb2']);
   const bank_code = text(request['bank_code']);
-  storeWay(context, {
+  storePaymentMethod(context, {
     client_id,
     gateway: GOCARDLESS,
     account: { account_name: text(request['account_holder_name']), account_no, bsb: branch },
@@ -131,7 +131,7 @@ export const gocardless: Area = {
     gc_get_mandate_pdf: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        const [method] = waysOf(context, requestedPayer(context, request).id, GOCARDLESS);
+        const [method] = paymentMethodsOf(context, requestedPayer(context, request).id, GOCARDLESS);
         if (!method) throw refuse('There is no mandate.');
         return { success: `${ORIGIN_PLACEHOLDER}${MANDATE}${method.id}` };
       },
@@ -142,7 +142,7 @@ export const gocardless: Area = {
       ...FOR_CLIENTS,
       delete: (request, context) => {
         const { id } = requestedPayer(context, { client_id: request['delete_id'] });
-        removeWays(context, id, GOCARDLESS);
+        removePaymentMethods(context, id, GOCARDLESS);
       },
     },
   },

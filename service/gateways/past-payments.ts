@@ -4,10 +4,10 @@ import { latestFirst } from '../core/list.ts';
 import { pageOf } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { isByHand } from '../finances/payment-types.ts';
-import { FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
+import { isRecordedByHand } from '../finances/payment-types.ts';
+import { FOR_CLIENTS, requestedPayer } from '../finances/stored-payment-methods.ts';
 import { refundText, writer } from '../finances/transactions.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 
 /** Ezidebit's page in the app reads the refund from this icon's title. */
 const refundIcon = (payment: Payment, context: Context) =>
@@ -21,7 +21,9 @@ export const pastPayments: Area = {
       hiddenBy: 'hide_payments',
       get: (request, context) => {
         const isTheirs = onAccountOf(context, requestedPayer(context, request).id);
-        const collected = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));
+        const collected = payments(context).where(
+          (payment) => isTheirs(payment) && !isRecordedByHand(payment.type),
+        );
         const write = writer(context);
         return pageOf(latestFirst(collected), request).map((payment) => ({
           ...write(payment),

@@ -17,11 +17,11 @@ import { numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
-import { keepPayer, payerIn } from '../finances/former-clients.ts';
+import { keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { send } from '../messaging/send.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
 import { requirePayNow } from '../shop/pay-now.ts';
@@ -106,7 +106,7 @@ function credit(service: Service, order: Stored<Order>): boolean | { readonly pr
     }),
   );
   if (isClient) sendOwnReceipt(context, payment);
-  else keepPayer(context, client.person, order.payer);
+  else keepPayerDetails(context, client.person, order.payer);
   const problem = isClient ? sell(context, order) : '';
   return credit(service, ordersOf(service).change(id, { isCredited: true, problem }));
 }
@@ -161,7 +161,7 @@ export const paypal: Area = {
       const { name, amount } = sale(request, context);
       const self = context.clientId ?? '';
       const client = context.account(self, 'client');
-      const payer = payerIn(context.clients.get(self));
+      const payer = payerDetails(context.clients.get(self));
       // Without `seen`, a paid class is booked even if it was moved after the order.
       const sold = { type, name, amount, request: omit(request, 'seen') };
       const { id: order_id } = ordersOf(context.service).add({

@@ -1,9 +1,9 @@
-import { faultsIn, FEE_FREQUENCIES } from '../../src/app/client-payments/paysmart/suspension.ts';
+import { findSuspensionErrors, FEE_FREQUENCIES } from '../../src/app/client-payments/paysmart/suspension.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { collectedFrom } from '../client-payments/collecting.ts';
+import { automaticPaymentsOf } from '../client-payments/collecting.ts';
 import {
   newRecurring,
   recurringPayments,
@@ -17,23 +17,23 @@ import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayIn, notPast } from '../core/terms.ts';
+import { parseDay, requireNotPast } from '../core/terms.ts';
 import { flag, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { requestedPayer, waysOf } from '../finances/stored-ways.ts';
-import type { WayToPay } from '../finances/stored-ways.ts';
+import { requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
+import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 
 /** The recurring payment that the next one will replace. */
 export const paymentToReplace = (context: Context, clientId: string) =>
-  collectedFrom(context, clientId).recurring.at(-1);
+  automaticPaymentsOf(context, clientId).recurring.at(-1);
 
 /** Sets up a recurring payment in place of the previous one. Memberships and packages are still collected. */
 export function replacePayment(context: Context, client_id: string, payment: Fields): void {
   const terms = {
     name: required(payment['payment_name']),
-    start_date: notPast(dayIn(payment['payment_start_date']), context),
+    start_date: requireNotPast(parseDay(payment['payment_start_date']), context),
     ...termsIn(payment),
   };
   const previous = paymentToReplace(context, client_id);
@@ -49,7 +49,7 @@ export function replacePayment(context: Context, client_id: string, payment: Fie
 }
 
 /** Undefined after its last day. */
-export const suspensionOf = (context: Context, { client_id }: Stored<WayToPay>) =>
+export const suspensionOf = (context: Context, { client_id }: Stored<PaymentMethod>) =>
   suspensionsOf(context, client_id).find(({ to }) => to === null || to > dayOf(context.now));
 
 const dayOrEmpty = (value: unknown) => (isDay(value) ? value : '');
@@ -79,8 +79,8 @@ function termsOf(
 }
 
 /** The upcoming payments and the suspension, as the provider describes them. */
-export function linesOf(context: Context, method: Stored<WayToPay>) {
-  const { recurring, memberships, packages } = collectedFrom(context, method.client_id);
+export function linesOf(context: Context, method: Stored<PaymentMethod>) {
+  const { recurring, memberships, packages } = automaticPaymentsOf(context, method.client_id);
   const suspension = suspensionOf(context, method);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
@@ -110,7 +110,7 @@ function endSuspensions(context: Context, clientId: string): void {
 }
 
 const requestedMethod = (request: Fields, context: Context) =>
-  waysOf(context, requestedPayer(context, request).id, Gateway.PAYSMART)[0];
+  paymentMethodsOf(context, requestedPayer(context, request).id, Gateway.PAYSMART)[0];
 
 export const suspend: Handler = (request, context) => {
   const method = requestedMethod(request, context);
@@ -120,7 +120,7 @@ export const suspend: Handler = (request, context) => {
     suspension_start_date: dayOrEmpty(request['suspension_start_date']),
     suspension_end_date: dayOrEmpty(request['suspension_end_date']),
   };
-  const error = Object.values(faultsIn(requested, earliestToday(context.now))).find(Boolean);
+  const error = Object.values(findSuspensionErrors(requested, earliestToday(context.now))).find(Boolean);
   if (error) throw refuse(error);
   endSuspensions(context, method.client_id);
   suspensions(context).add({

@@ -1,11 +1,11 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { SELLS } from '../catalogue/sold.ts';
+import { SELL_PERMISSION } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
 import {
   replacePayment,
@@ -15,7 +15,7 @@ import {
   suspend,
   suspensionOf,
 } from './paysmart-collecting.ts';
-import { purchaseFor, methodIn, methodOf, storeWay } from './ways-to-pay.ts';
+import { purchaseFor, methodIn, methodOf, storePaymentMethod } from './gateway-payment-methods.ts';
 
 const { PAYSMART } = Gateway;
 
@@ -29,7 +29,7 @@ const FEES = [
 
 /** The client's data at Paysmart. */
 function paysmartData(context: Context, clientId: string): object {
-  const [payMethod] = waysOf(context, clientId, PAYSMART);
+  const [payMethod] = paymentMethodsOf(context, clientId, PAYSMART);
   const { city, state, zip, address, phone1 } = context.clients.get(clientId);
   return {
     clientpay_data: payMethod && methodOf(payMethod),
@@ -65,15 +65,15 @@ function paysmartData(context: Context, clientId: string): object {
 /** With `store_membership_id`, returns only the stored payment method if there is one, as the form isn't needed then. */
 const read: Handler = (request, context) => {
   const { id } = requestedPayer(context, request);
-  const [payMethod] = request['store_membership_id'] ? waysOf(context, id, PAYSMART) : [];
+  const [payMethod] = request['store_membership_id'] ? paymentMethodsOf(context, id, PAYSMART) : [];
   return payMethod ? { clientpay_data: methodOf(payMethod) } : { success: paysmartData(context, id) };
 };
 
 const store: Handler = (request, context) => {
   const { id: client_id } = requestedPayer(context, request);
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
-  const purchase = purchaseFor(context, request, waysOf(context, client_id, PAYSMART)[0]);
-  storeWay(context, {
+  const purchase = purchaseFor(context, request, paymentMethodsOf(context, client_id, PAYSMART)[0]);
+  storePaymentMethod(context, {
     client_id,
     gateway: PAYSMART,
     ...method,
@@ -92,7 +92,7 @@ export const paysmart: Area = {
         {
           [Gateway.GET_ACTION]: read,
           [Gateway.EDIT_ACTION]: { who: 'both', writers: 'both', needs: TAKES_MONEY, run: store },
-          disconnect_membership: { needs: SELLS, run: unlinkMembership },
+          disconnect_membership: { needs: SELL_PERMISSION, run: unlinkMembership },
         },
         'action',
       ),

@@ -4,11 +4,11 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, priceIn, text } from '../core/values.ts';
+import { flag, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { waysOf, waysToPay } from '../finances/stored-ways.ts';
+import { paymentMethodsOf, paymentMethods } from '../finances/stored-payment-methods.ts';
 import { PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
-import { dropWays } from './ways-to-pay.ts';
+import { dropPaymentMethods } from './gateway-payment-methods.ts';
 
 const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
 const needs = TrainerConstants.SETTINGS_PERMISSION;
@@ -25,9 +25,9 @@ function disconnect(context: Context, gateway: string): void {
   if (!isConnected(context, gateway)) return;
   const remaining = [STRIPE, GOCARDLESS].find((other) => other !== gateway && isConnected(context, other));
   context.accounts.businesses.change(context.business.id, { payment_gateway: remaining ?? null });
-  const holders = waysToPay(context).where((way) => way.gateway === gateway);
+  const holders = paymentMethods(context).where((way) => way.gateway === gateway);
   for (const id of new Set(holders.map(({ client_id }) => client_id)))
-    dropWays(context, id, waysOf(context, id, gateway));
+    dropPaymentMethods(context, id, paymentMethodsOf(context, id, gateway));
 }
 
 function details(context: Context): object {
@@ -70,7 +70,7 @@ const OPTIONS = [
   {
     gateway: DEBITSUCCESS,
     names: ['clientpay_debitsuccess_late_fee', 'clientpay_debitsuccess_client_charge'],
-    read: priceIn,
+    read: parsePrice,
   },
   { gateway: EZIDEBIT, names: ['clientpay_ezidebit_do_not_retry'], read: flag },
   { gateway: PAYSMART, names: ['clientpay_paysmart_customer_pay_fees'], read: flag },

@@ -6,10 +6,15 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, requestedPayer, waysOf, waysToPay } from '../finances/stored-ways.ts';
-import type { WayToPay } from '../finances/stored-ways.ts';
+import {
+  FOR_CLIENTS,
+  requestedPayer,
+  paymentMethodsOf,
+  paymentMethods,
+} from '../finances/stored-payment-methods.ts';
+import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { serveScript } from './stand-ins.ts';
-import { removeWays, storeWay } from './ways-to-pay.ts';
+import { removePaymentMethods, storePaymentMethod } from './gateway-payment-methods.ts';
 
 const { STRIPE } = Gateway;
 
@@ -20,7 +25,7 @@ const DECLINED_WHEN_STORED = '0341';
 
 /** The client's data at Stripe. The key is public. */
 export function stripeData(context: Context, clientId: string): object {
-  const cards = waysOf(context, clientId, STRIPE);
+  const cards = paymentMethodsOf(context, clientId, STRIPE);
   const defaultCard = cards.find(({ extra }) => extra['is_default']) ?? cards[0];
   return {
     stripe_publishable_key: 'pk_test_demo',
@@ -47,11 +52,17 @@ export const stripe: Area = {
           [Gateway.ADD_ACTION]: addCard,
           [Gateway.SET_DEFAULT_ACTION]: (request, context) => {
             const { id } = requestedCard(context, request);
-            for (const { id: other, extra } of waysOf(context, requestedPayer(context, request).id, STRIPE))
-              waysToPay(context).change(other, { extra: { ...extra, is_default: other === id ? 1 : 0 } });
+            for (const { id: other, extra } of paymentMethodsOf(
+              context,
+              requestedPayer(context, request).id,
+              STRIPE,
+            ))
+              paymentMethods(context).change(other, {
+                extra: { ...extra, is_default: other === id ? 1 : 0 },
+              });
           },
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, requestedPayer(context, request).id, STRIPE, [
+            removePaymentMethods(context, requestedPayer(context, request).id, STRIPE, [
               requestedCard(context, request),
             ]),
         },
@@ -68,12 +79,12 @@ function addCard(request: Fields, context: Context): void {
     TOKEN.exec(text(request['stripe_card_id'])) ?? [];
   if (!brand || ccnumber === DECLINED_WHEN_STORED) throw refuse('Your card was declined.');
   const card = { name: `${first} ${last}`, ccnumber, exp_month, exp_year };
-  storeWay(context, { client_id, gateway: STRIPE, card, extra: { brand } }, false);
+  storePaymentMethod(context, { client_id, gateway: STRIPE, card, extra: { brand } }, false);
 }
 
-function requestedCard(context: Context, request: Fields): Stored<WayToPay> {
+function requestedCard(context: Context, request: Fields): Stored<PaymentMethod> {
   const { id } = requestedPayer(context, request);
-  const card = waysOf(context, id, STRIPE).find((method) => method.id === text(request['card_id']));
+  const card = paymentMethodsOf(context, id, STRIPE).find((method) => method.id === text(request['card_id']));
   if (!card) throw refuse('This card is no longer stored.');
   return card;
 }

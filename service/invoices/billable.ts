@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 

@@ -10,7 +10,7 @@ import { invoices } from '../finances/invoice-record.ts';
 import { charges, chargesOwed } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { requestedRecord, keptAccount } from '../finances/whose-money.ts';
+import { requestedRecord, keptAccount } from '../finances/account-of.ts';
 
 /** Charges added or edited by hand. */
 export const chargeCodes: Area = {

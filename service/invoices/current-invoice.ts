@@ -4,10 +4,10 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { invoices, isOwn } from '../finances/invoice-record.ts';
+import { invoices, isCustomItem } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { pendingTotal, payments, received } from '../finances/ledger.ts';
-import { accounts, recordVisibilityTest } from '../finances/whose-money.ts';
+import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 
 /**
@@ -18,7 +18,7 @@ export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(
   const accountFor = accounts(context);
   const itemsByAccount = new Map<string, ReturnType<typeof itemsOn>>();
   return (invoice) => {
-    if (invoice.lines.every(isOwn)) return invoice;
+    if (invoice.lines.every(isCustomItem)) return invoice;
     const account = accountFor(invoice);
     const items = itemsByAccount.get(account) ?? itemsOn(context, (record) => accountFor(record) === account);
     itemsByAccount.set(account, items);
@@ -64,7 +64,7 @@ export const currentInvoice = (context: Context, number: unknown): Stored<Invoic
   withCurrentItems(context)(invoiceByNumber(context, number));
 
 /** The content of an invoice as text, to find out whether it has changed since it was emailed. */
-export function wordingOf({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice): string {
+export function contentOf({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice): string {
   const shown = lines.map(({ description, charge }) => [description, charge]);
   return JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, newClass, save } from '../testing/events.ts';
+import { unchangedEvent, newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -134,12 +134,12 @@ describe('invoices', () => {
     await owner.set('assign_payment', { iid: invoice_id, pid: await pay(25) });
     const charged = async () => (await find(invoice_id))?.listitem.map(({ charge }) => charge);
 
-    await save(owner, asRead(event, { time: '19:30', update_invoices: 1 }));
+    await save(owner, unchangedEvent(event, { time: '19:30', update_invoices: 1 }));
     assert.match((await find(invoice_id))?.listitem[0]?.description ?? '', /7:30 pm/);
     assert.deepEqual(await charged(), [15, 10]);
-    await save(owner, asRead(event, { time: '19:30', class_rate: 30, update_invoices: 1 }));
+    await save(owner, unchangedEvent(event, { time: '19:30', class_rate: 30, update_invoices: 1 }));
     assert.deepEqual(await charged(), [30, 10]);
-    await save(owner, asRead(event, { time: '19:30', clients: [], update_invoices: 1 }));
+    await save(owner, unchangedEvent(event, { time: '19:30', clients: [], update_invoices: 1 }));
     assert.deepEqual(await charged(), [10]);
 
     // More was paid than the current total, so the total can't be reduced further.

@@ -15,9 +15,9 @@ import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { recordVisibilityTest, isAbout } from '../finances/whose-money.ts';
+import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, wordingOf } from './current-invoice.ts';
+import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, contentOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -33,7 +33,7 @@ const rowWriter = (context: Context) => (invoice: Stored<Invoice>) => {
   const total = totalOf(invoice);
   const client = context.clients.find(invoice.client_id);
   const { is_sent_mail, mailed } = invoice;
-  const isOutdated = is_sent_mail && mailed !== wordingOf(invoice);
+  const isOutdated = is_sent_mail && mailed !== contentOf(invoice);
   const state = stateOf(invoice.lines, total, paid);
   return {
     ...pick(invoice, 'client_id', 'date', 'due_date', 'reference', 'tax_deduct_type', 'tax_rate'),

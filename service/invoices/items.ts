@@ -6,9 +6,9 @@ import { dateOf, dayText } from '../core/dates.ts';
 import { placeInMoney, placeOnInvoice, placeText } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { clientNames } from '../finances/former-clients.ts';
-import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
-import { charges, owedIn } from '../finances/ledger.ts';
-import type { onAccountOf } from '../finances/whose-money.ts';
+import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
+import { charges, amountOwed } from '../finances/ledger.ts';
+import type { onAccountOf } from '../finances/account-of.ts';
 import { isPrepaid } from '../packages/membership-periods.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -78,7 +78,7 @@ const packageItems: Source = (context, isBilled) =>
     .where((membership) => isBilled(membership) && !membership.deleted)
     .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
       ...{ id, type: 'package', date: created, isRunning: isRunning({ type }), charge_id },
-      cost: owedIn(context, charge_id, owing),
+      cost: amountOwed(context, charge_id, owing),
       description: () => name,
       row: (price) => ({
         package_name: name,
@@ -101,7 +101,7 @@ const membershipItems: Source = (context, isBilled) =>
         text: () => string,
       ): ReturnType<Source>[number] => ({
         ...{ id, type: 'membership', date, isRunning: isRunning(membership), charge_id },
-        cost: owedIn(context, charge_id, full),
+        cost: amountOwed(context, charge_id, full),
         description: () => `${membership.membership_name}, ${text()}`,
         row: (price) => ({
           membership_name: membership.membership_name,
@@ -131,7 +131,7 @@ const productItems: Source = (context, isBilled) =>
     .where(isBilled)
     .map(({ id, name, description, assigned, charge_id, product_price }) => ({
       ...{ id, type: 'product', date: assigned, isRunning: true, charge_id },
-      cost: owedIn(context, charge_id, product_price),
+      cost: amountOwed(context, charge_id, product_price),
       description: () => name,
       row: (price) => ({ name, description, price: context.price(price) }),
     }));
@@ -142,7 +142,7 @@ const productItems: Source = (context, isBilled) =>
  */
 export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> {
   const [context, isBilled] = args;
-  const agreed = agreedOn(invoices(context).where(isBilled));
+  const agreed = invoicedPrices(invoices(context).where(isBilled));
   const items = new Map<string, Item>();
   const add = (item: ReturnType<Source>[number]) => {
     const last = agreed.get(item.id);

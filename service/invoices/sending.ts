@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
-import { withCurrentItems, wordingOf } from './current-invoice.ts';
+import { withCurrentItems, contentOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { invoicePaper } from './view.ts';
 
@@ -24,7 +24,7 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   } as const;
   const attached = invoicePaper(context, documentOf(context, invoice));
   if (!client || !mail(context, client, message, { attached })) return false;
-  invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: wordingOf(invoice), send_at: null });
+  invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: contentOf(invoice), send_at: null });
   return true;
 }
 

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { INVOICING, INVOICING_KIND, invoiceSettings, keepSeller } from '../settings/invoicing.ts';
+import { INVOICING, INVOICING_KIND, invoiceSettings, withSellerHistory } from '../settings/invoicing.ts';
 
 const HIGHEST_TAX = 100;
 
@@ -44,7 +44,7 @@ export const invoiceSettingsCodes: Area = {
         const sent = fieldsOf(request[InvoiceConstants.SETTING_REQUEST]);
         const sentReaders = [...READERS].filter(([name]) => Object.hasOwn(sent, name));
         const values = Object.fromEntries(sentReaders.map(([name, read]) => [name, read(sent[name])]));
-        keepSeller(context, () => context.saveSetting(INVOICING_KIND, values));
+        withSellerHistory(context, () => context.saveSetting(INVOICING_KIND, values));
         return true;
       },
     },

@@ -14,7 +14,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundFields } from '../finances/transactions.ts';
-import { accounts, onAccountOf } from '../finances/whose-money.ts';
+import { accounts, onAccountOf } from '../finances/account-of.ts';
 import { currentInvoice, invoiceByNumber, paidOf } from './current-invoice.ts';
 
 const assignedIn = (context: Context) =>

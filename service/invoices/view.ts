@@ -2,8 +2,8 @@ import { escapeText } from '../../src/app/core/records/markup.ts';
 import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { Paper, PdfPart } from '../core/pdf-parts.ts';
-import { paperFile } from '../core/pdf.ts';
+import type { PdfDocument, PdfPart } from '../core/pdf-parts.ts';
+import { documentFile } from '../core/pdf.ts';
 import { letterheadOf } from '../settings/invoicing.ts';
 import type { InvoiceDocument } from './document.ts';
 
@@ -78,9 +78,9 @@ export function viewOf(context: Context, invoice: InvoiceDocument): string {
 }
 
 export const invoicePdf = (context: Context, invoice: InvoiceDocument): Promise<FileToSend> =>
-  paperFile(invoicePaper(context, invoice));
+  documentFile(invoicePaper(context, invoice));
 
-export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper {
+export function invoicePaper(context: Context, invoice: InvoiceDocument): PdfDocument {
   const price = (amount: number) => context.price(amount);
   const parts: PdfPart[] = [
     letterheadOf(context, invoice),

@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { requireKnownClient, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { accountOf, onAccountOf } from '../finances/account-of.ts';
 import { billableOf } from './billable.ts';
 import { itemsOn } from './items.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';

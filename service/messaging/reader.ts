@@ -13,7 +13,7 @@ export function recipientFor(
 }
 
 /** Whether a client can be reached by email and phone, for users who can't see the address or number. */
-export const reachOf = (context: Context, client: Stored<Client>) => ({
+export const contactOptions = (context: Context, client: Stored<Client>) => ({
   has_email: recipientFor(context, client, 'email').email ? 1 : 0,
   has_phone: recipientFor(context, client, 'phone1').phone1 || client.phone2 ? 1 : 0,
 });

@@ -2,8 +2,8 @@ import { smsCredits } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import type { Paper } from '../core/pdf-parts.ts';
-import { keepPaper } from '../core/pdf.ts';
+import type { PdfDocument } from '../core/pdf-parts.ts';
+import { serializeDocument } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
@@ -27,7 +27,7 @@ interface Sending {
   /** The sender of an email, if not the business. */
   readonly from?: string;
   /** The PDF to attach to an email. */
-  readonly attached?: Paper;
+  readonly attached?: PdfDocument;
   /** Sends an SMS notice at once, as its time was chosen. Others wait for the hours that the business allows. */
   readonly isTimed?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
@@ -44,7 +44,7 @@ export type Obstacle =
 
 /**
  * Sends a message from the business to a client. This service only writes emails and text messages to its outbox.
- * Returns null if the message can't be sent; `sendOrSay` returns the reason instead. Messages within the app need no
+ * Returns null if the message can't be sent; `trySend` returns the reason instead. Messages within the app need no
  * email address.
  *
  * Automatic notices count as read.
@@ -55,11 +55,11 @@ export function send(
   message: NewMessage,
   sending?: Sending,
 ): Stored<Message> | null {
-  const sent = sendOrSay(context, client, message, sending);
+  const sent = trySend(context, client, message, sending);
   return typeof sent === 'string' ? null : sent;
 }
 
-export function sendOrSay(
+export function trySend(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: NewMessage,
@@ -95,7 +95,7 @@ export function sendOrSay(
     const signed = plainText.endsWith(business_name) ? plainText : `${plainText}\n\n${business_name}`;
     const mailed = `${signed}\n${siteShown(context)}`;
     const email = { from, to: recipient.email, date, subject: member + subject, text: mailed };
-    mail(context.service, { ...email, ...(attached && { attached: keepPaper(attached) }) });
+    mail(context.service, { ...email, ...(attached && { attached: serializeDocument(attached) }) });
   }
   return messages(context).add({
     client_id: client.id,
@@ -117,7 +117,7 @@ function payCredits(context: Context, cost: number): boolean {
 }
 
 /** Adds a message to the business's inbox: one that a client wrote, or a notice of something that they did. */
-export const takeIn = (
+export const addToInbox = (
   context: Context,
   { subject, text, request }: Pick<Message, 'subject' | 'text'> & Partial<Pick<Message, 'request'>>,
 ): Stored<Message> =>

@@ -4,7 +4,7 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { isReached, isTold, receiversOf } from '../settings/notifications.ts';
+import { canBeEmailed, isNotificationOn, trainersToNotify } from '../settings/notifications.ts';
 import { recipientFor } from './reader.ts';
 
 /** A notice to trainers. */
@@ -17,22 +17,22 @@ interface News {
 }
 
 /** Emails the trainers that the business has chosen for this notice. */
-export function tellTrainers(context: Context, notice: string, news: News, assigned?: string | null): void {
-  mailTrainers(context, receiversOf(context, notice, assigned), news);
+export function notifyTrainers(context: Context, notice: string, news: News, assigned?: string | null): void {
+  emailTrainers(context, trainersToNotify(context, notice, assigned), news);
 }
 
 /** Emails the trainer, the owner or both when a client requests a session or accepts a suggested time. */
-export function tellOfRequest(context: Context, subject: string, trainerId: string | null): void {
+export function notifyOfSessionRequest(context: Context, subject: string, trainerId: string | null): void {
   const owner = context.accounts.owner(context.business.id);
   const asked = context.trainers.find(trainerId);
-  const trainer = asked && isReached(asked) ? asked : owner;
+  const trainer = asked && canBeEmailed(asked) ? asked : owner;
   const { client_submits_session_request: to } = clientArea(context);
   const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
   const text = 'You can reply in Messaging.';
-  mailTrainers(context, told, { subject, text, clients: [context.clientId ?? ''] });
+  emailTrainers(context, told, { subject, text, clients: [context.clientId ?? ''] });
 }
 
-export function mailTrainers(
+export function emailTrainers(
   context: Context,
   trainers: readonly Pick<Trainer, 'email'>[],
   { subject, text, clients }: News,
@@ -53,8 +53,9 @@ function contactOf(context: Context, id: string): string {
   const client = context.clients.get(id);
   return [
     fullName(client),
-    isTold(context, 'email_include_clients_email') && recipientFor(context, client, 'email').email,
-    isTold(context, 'email_include_clients_number') && recipientFor(context, client, 'phone1').phone1,
+    isNotificationOn(context, 'email_include_clients_email') && recipientFor(context, client, 'email').email,
+    isNotificationOn(context, 'email_include_clients_number') &&
+      recipientFor(context, client, 'phone1').phone1,
   ]
     .filter(Boolean)
     .join(', ');

@@ -19,8 +19,8 @@ import { bookedSession, isToBook, messageFor, messages } from './message-record.
 import type { Message, SessionRequest } from './message-record.ts';
 import { acceptsMessages } from './preferences.ts';
 import { recipientFor } from './reader.ts';
-import { send, takeIn } from './send.ts';
-import { tellOfRequest } from './tell.ts';
+import { send, addToInbox } from './send.ts';
+import { notifyOfSessionRequest } from './tell.ts';
 
 type MessageText = Pick<Message, 'subject' | 'text'>;
 
@@ -154,10 +154,10 @@ export function writeToBusiness(request: Fields, context: Context): void {
   const body = answered ? written : asMarkup(written);
   if (!wordsOf(body)) throw refuse('Please enter a message.');
   const suggestion = answered?.request?.answered_by ? undefined : answered?.request;
-  takeIn(context, { subject: text(request['subject']), text: body, request: suggestion });
+  addToInbox(context, { subject: text(request['subject']), text: body, request: suggestion });
   if (!answered || !suggestion) return;
   messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
-  tellOfRequest(context, `Session request: ${whenOf(suggestion)}`, suggestion.trainer_id);
+  notifyOfSessionRequest(context, `Session request: ${whenOf(suggestion)}`, suggestion.trainer_id);
 }
 
 export function sendSms(request: Fields, context: Context): object {

@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
-import { byDay, trainedBy } from '../workouts/assigned-record.ts';
+import { byDay, clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Series } from './assigned-record.ts';
 import { requestedFood } from './food-record.ts';
@@ -47,7 +47,7 @@ const seriesOf = (context: Context, days: readonly AssignedDay[]) =>
 
 /** Changes a client's plan on one day and, if requested, on the later days of its series. */
 export function saveCopy(request: Fields, context: Context): object {
-  context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
   const client_id = clientFor(context, idOf(request['cid'])).id;
   const day = assignedDays(context).get(request['nutrition_assign_id']);
   if (day.client_id !== client_id) throw refuse('This plan no longer exists.');
@@ -122,7 +122,7 @@ export function updateDays(
 
 /** Upcoming days on which the signed-in trainer's clients have this plan. */
 function upcomingDays(context: Context, planId: string): readonly Stored<AssignedDay>[] {
-  const [isIncluded, canSee] = [isUpcoming(context), trainedBy(context)];
+  const [isIncluded, canSee] = [isUpcoming(context), clientAccessTest(context)];
   return assignedDays(context).where(
     (day) => day.source_id === planId && isIncluded(day) && canSee(day.client_id),
   );

@@ -4,14 +4,14 @@ import { requiredClientId, recordFor } from '../core/list.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { send } from '../messaging/send.ts';
-import { tellChanges, tellUnchanged } from '../workouts/adapted-plans.ts';
+import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import { byDay } from '../workouts/assigned-record.ts';
-import { daysToMake, receiversIn, scheduleIn } from '../workouts/assigned-schedule.ts';
+import { daysToMake, requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
@@ -26,7 +26,7 @@ import type { NutritionPlan } from './plan-record.ts';
  */
 export function assignPlan(request: Fields, context: Context): object {
   const plan = libraryPlan(context, request['nutrition_id']);
-  const clients = receiversIn(context, request['client_ids'] ?? [request['client_id']]);
+  const clients = requireClients(context, request['client_ids'] ?? [request['client_id']]);
   const { days, series } = scheduleIn(request, request['nutrition_start_date'], clients.length, context);
   const dates = new Set(days);
   const daysHeldBy = (id: string) =>
@@ -38,7 +38,7 @@ export function assignPlan(request: Fields, context: Context): object {
     }),
   );
   if (request['with_changes'] === 'ask' && changed.size)
-    return tellChanges(
+    return changesResponse(
       context,
       [...changed].map(([client_id, copy]) => ({ client_id, change: describeChange(context, copy, plan) })),
     );
@@ -67,7 +67,7 @@ export function assignPlan(request: Fields, context: Context): object {
     daysHeldBy(id).some(
       (day) => previousDayIds.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan),
     );
-  return { success: true, kept_days, ...tellUnchanged(context, clients.filter(isAsGiven)) };
+  return { success: true, kept_days, ...unchangedResponse(context, clients.filter(isAsGiven)) };
 }
 
 function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
@@ -150,7 +150,7 @@ export function requestedPlan(context: Context, planId: unknown, assignId: unkno
 
 export function shiftNutrition(request: Fields, context: Context): void {
   const day = recordFor(context, assignedDays, request['recurring_item_id']);
-  const assigned_date = startIn(request['shift_date'], context);
+  const assigned_date = parseStart(request['shift_date'], context);
   const others = daysWith(context, day.client_id, day.source_id).filter(({ id }) => id !== day.id);
   if (others.some((other) => other.assigned_date === assigned_date))
     throw refuse('The client already has this plan on that day. Please choose another day.');

@@ -1,10 +1,10 @@
 import { figureText, foodTitle } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { Paper, PdfPart } from '../core/pdf-parts.ts';
-import { paperFile } from '../core/pdf.ts';
+import type { PdfDocument, PdfPart } from '../core/pdf-parts.ts';
+import { documentFile } from '../core/pdf.ts';
 import type { Stored } from '../core/store.ts';
-import { senderOf } from '../workouts/plan-pdf.ts';
+import { pdfLetterhead } from '../workouts/plan-pdf.ts';
 import { requestedFood, nutrientsFor } from './food-record.ts';
 import { TARGETS, totalsOf } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
@@ -17,12 +17,12 @@ const columns = (first: string) => [
 const figuresOf = (of: PlanContent['target']) => TARGETS.map((name) => figureText(of[name]));
 
 export const planPdf = (context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> =>
-  paperFile(planPaper(context, plan, context.isClient));
+  documentFile(planPaper(context, plan, context.isClient));
 
 /** Lists the meals with their foods, then the total for the day. */
-export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): Paper {
+export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): PdfDocument {
   const parts: PdfPart[] = [
-    senderOf(context),
+    pdfLetterhead(context),
     { title: plan.name },
     ...(plan.note ? [{ text: plan.note }] : []),
   ];

@@ -90,7 +90,7 @@ export function libraryPlan(context: Context, id: unknown): Stored<NutritionPlan
 export function planFor(context: Context, id: unknown): Stored<NutritionPlan> {
   const plan = recordFor(context, nutritionPlans, id);
   if (context.isClient && plan.client_id === null) throw refuse(NOT_ALLOWED);
-  if (!context.isClient && plan.client_id !== null) context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  if (!context.isClient && plan.client_id !== null) context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
   return plan;
 }
 

@@ -10,7 +10,7 @@ import { byMode, ofEveryClient } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, pick } from '../core/values.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { membershipWriter } from './membership-writer.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
@@ -77,6 +77,6 @@ function connectionOf(context: Context, held: ClientMembership): string {
   if (held.clientpay_recurring_payment_id) return 'Linked payment options';
   // With Paysmart, payments can only be set up when the membership is sold.
   const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
-  const canBeLinked = held.owing && !isAtPaysmart && payTypeFor(context, held.client_id);
+  const canBeLinked = held.owing && !isAtPaysmart && storedPaymentType(context, held.client_id);
   return canBeLinked ? 'Setup linked payment schedule' : '';
 }

@@ -3,20 +3,30 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
-import { SELLS, sellOnce } from '../catalogue/sold.ts';
+import { SELL_PERMISSION, sellOnce } from '../catalogue/sold.ts';
 import type { Sale } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, rowsById } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
-import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
+import { parseDay, requireNotPast, parsePeriod, parseStart, parseTerm } from '../core/terms.ts';
+import {
+  fieldsOf,
+  flag,
+  idsOf,
+  limitOf,
+  longText,
+  numberOf,
+  omit,
+  parsePrice,
+  text,
+} from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { comingUses, membershipSchedule } from './credits.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { upcomingBookings, membershipSchedule } from './credits.ts';
 import {
   bookedQuestion,
   requestedMembership,
@@ -30,7 +40,7 @@ import {
   skipPeriod,
   unlinkMembership,
 } from './membership-changes.ts';
-import { membershipsToday, saveMembership } from './membership-periods.ts';
+import { updateMemberships, saveMembership } from './membership-periods.ts';
 import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
@@ -39,10 +49,10 @@ import { clientMemberships, HELD } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
-const needs = [CLIENTS, SELLS];
+const needs = [CLIENTS, SELL_PERMISSION];
 
 export const membershipsOfClients: Area = {
-  daily: membershipsToday,
+  daily: updateMemberships,
   codes: {
     client_memberships: {
       needs,
@@ -74,10 +84,10 @@ export const membershipsOfClients: Area = {
         // Paysmart keeps collecting, whatever happens to the membership.
         const isIndependent = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
-          : payTypeFor(context, client_id) !== null;
+          : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
-          booked: comingUses(held, timeOf(context.now)),
+          booked: upcomingBookings(held, timeOf(context.now)),
         };
       },
     },
@@ -92,13 +102,13 @@ export const membershipsOfClients: Area = {
     generate_recurring_periods: {
       needs,
       get: (request) => {
-        const start = dayIn(request['start_date']);
-        const spans = spansOf(start, periodIn(request['term_period']), termIn(request['term_count']));
+        const start = parseDay(request['start_date']);
+        const spans = spansOf(start, parsePeriod(request['term_period']), parseTerm(request['term_count']));
         return Object.fromEntries(spans.map((span, at) => [at + 1, span]));
       },
     },
     assign_membership: {
-      needs: SELLS,
+      needs: SELL_PERMISSION,
       set: sellOnce(ServiceConstants.MEMBERSHIP_TYPE, assignMembership),
     },
     membership_management: {
@@ -111,7 +121,11 @@ export const membershipsOfClients: Area = {
           saveMembership(context, runningMembership(request, context), credits);
         },
         set_recurring_item_amount: (request, context) =>
-          setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
+          setPeriodAmount(
+            request['recurring_item_id'],
+            parsePrice(request['recurring_item_amount']),
+            context,
+          ),
         edit_membership: changing(termsIn),
         set_start_date: changing((request, context, held) => startOn(held, request['start_date'], context)),
         pause,
@@ -146,13 +160,13 @@ function pause(request: Fields, context: Context): object | undefined {
 function assignMembership(request: Fields, context: Context, sale: Sale): void {
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const start = startIn(request['start_date'], context);
+  const start = parseStart(request['start_date'], context);
   const unlimited_membership = flag(custom['unlimited_membership']);
-  const cost = omit(costOf(priceIn(custom['owing']), service, custom, context), 'price');
+  const cost = omit(costOf(parsePrice(custom['owing']), service, custom, context), 'price');
   const isCollected = flag(request['connect_rec_payment']) === 1;
-  if (isCollected) context.demand(TAKES_MONEY);
+  if (isCollected) context.requireRight(TAKES_MONEY);
   const start_date = isCollected
-    ? notPast(start, context, 'Start date must not be earlier than today')
+    ? requireNotPast(start, context, 'Start date must not be earlier than today')
     : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
   sellMembership(
@@ -166,22 +180,22 @@ function assignMembership(request: Fields, context: Context, sale: Sale): void {
       payment_category_id: text(request['payment_category_id']),
       ...cost,
       unlimited_membership,
-      term_count: unlimited_membership ? 0 : termIn(custom['term_count']),
-      term_period: periodIn(custom['term_period']),
+      term_count: unlimited_membership ? 0 : parseTerm(custom['term_count']),
+      term_period: parsePeriod(custom['term_period']),
       minimal_term: unlimited_membership ? numberOf(custom['minimal_term']) || null : null,
       count_sessions: limitOf(custom['count_sessions']),
       count_classes: limitOf(custom['count_classes']),
-      count_sessions_period: periodIn(custom['count_sessions_period']),
-      count_classes_period: periodIn(custom['count_classes_period']),
+      count_sessions_period: parsePeriod(custom['count_sessions_period']),
+      count_classes_period: parsePeriod(custom['count_classes_period']),
     },
     { isCollected, isLeftOut: (number) => excluded.has(String(number)) },
   );
 }
 
 function termsIn(request: Fields, context: Context, held: ClientMembership): Partial<ClientMembership> {
-  const owing = priceIn(request['owing']);
+  const owing = parsePrice(request['owing']);
   const unlimited_membership = flag(request['unlimited_membership']);
-  const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
+  const term_count = unlimited_membership ? 0 : parseTerm(request['term_count']);
   const begun = held.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have already begun.`);
@@ -196,7 +210,7 @@ function termsIn(request: Fields, context: Context, held: ClientMembership): Par
 /** The start date can only be changed before the first period has begun. */
 function startOn(held: ClientMembership, value: unknown, context: Context): Partial<ClientMembership> {
   if (value === held.start_date) return {};
-  const start_date = startIn(value, context);
+  const start_date = parseStart(value, context);
   if (held.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
   return { start_date };
 }

@@ -4,7 +4,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { dayAt } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
-import { SELLS, sellOnce } from '../catalogue/sold.ts';
+import { SELL_PERMISSION, sellOnce } from '../catalogue/sold.ts';
 import type { Sale } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -12,13 +12,13 @@ import { dayOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayIn, termIn } from '../core/terms.ts';
-import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
+import { parseDay, parseTerm } from '../core/terms.ts';
+import { fieldsOf, flag, limitOf, longText, momentOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { owedIn, removeCharge } from '../finances/ledger.ts';
+import { amountOwed, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { isExpired, usesText } from './credits.ts';
-import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
+import { AT_ONCE, chargePackage, updatePackages, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientPackages, HELD, isInParts, isRunning } from './records.ts';
@@ -27,28 +27,28 @@ import type { ClientPackage } from './records.ts';
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
 export const packagesOfClients: Area = {
-  daily: packagesToday,
+  daily: updatePackages,
   codes: {
     client_packages: {
-      needs: [CLIENTS, SELLS],
+      needs: [CLIENTS, SELL_PERMISSION],
       get: ofClient(clientPackages, packageWriter, HELD),
     },
     get_package_schedule_data: {
       who: 'both',
-      needs: [CLIENTS, SELLS],
+      needs: [CLIENTS, SELL_PERMISSION],
       get: (request, context) =>
         usesText(recordFor(context, clientPackages, request['package_client_id']), request['event_type']),
     },
     assign_package: {
-      needs: SELLS,
+      needs: SELL_PERMISSION,
       set: sellOnce(ServiceConstants.PACKAGE_TYPE, assignPackage),
     },
     update_client_package: {
-      needs: [CLIENTS, SELLS],
+      needs: [CLIENTS, SELL_PERMISSION],
       set: (request, context) => {
         const held = runningPackage(request['id'], context);
         const renew = flag(request['renew']);
-        const expiry_date = request['expiry_date'] ? dayIn(request['expiry_date']) : null;
+        const expiry_date = request['expiry_date'] ? parseDay(request['expiry_date']) : null;
         clientPackages(context).change(held.id, {
           name: required(request['package_name']),
           package_description: longText(request['package_description']),
@@ -62,17 +62,17 @@ export const packagesOfClients: Area = {
       },
     },
     package_management: {
-      needs: [CLIENTS, SELLS],
+      needs: [CLIENTS, SELL_PERMISSION],
       set: byMode({
         set_expiry_date: changing((request, context) => ({
-          expiry_date: requireFutureDay(dayIn(request['expiry_date']), context),
+          expiry_date: requireFutureDay(parseDay(request['expiry_date']), context),
         })),
         renew: changing((request, context, held) => {
           const renew = flag(request['renew']);
           if (renew && (held.count_sessions === -1 || held.count_classes === -1))
             throw refuse("A package with unlimited credits never runs out, so it can't renew.");
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
-          if (renewal_payments) context.demand(TAKES_MONEY);
+          if (renewal_payments) context.requireRight(TAKES_MONEY);
           return { renew, renewal_payments };
         }),
         update_credits_count: changing((request) => {
@@ -80,25 +80,26 @@ export const packagesOfClients: Area = {
           return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
         }),
         cancel: changing((_request, context, held) => {
-          if (isInParts(held)) context.demand(TAKES_MONEY);
+          if (isInParts(held)) context.requireRight(TAKES_MONEY);
           return { type: 'cancelled', renew: 0, renewal_payments: 0 };
         }),
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held)) context.demand(TAKES_MONEY);
+          if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held))
+            context.requireRight(TAKES_MONEY);
           // If the package is restored, it costs what its charge was corrected to.
-          const owing = owedIn(context, held.charge_id, held.owing);
+          const owing = amountOwed(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;
           clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, owing });
         },
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRenewedByCard(held) || held.instalments.length) context.demand(TAKES_MONEY);
+          if (isRenewedByCard(held) || held.instalments.length) context.requireRight(TAKES_MONEY);
           // An expired package needs a new expiry date, or it would end again at once.
           const isOver = isExpired(held, dayOf(context.now));
           const expiry_date = isOver
-            ? requireFutureDay(dayIn(request['expiry_date']), context)
+            ? requireFutureDay(parseDay(request['expiry_date']), context)
             : held.expiry_date;
           if (held.deleted) chargePackage(context, held);
           clientPackages(context).change(held.id, { type: 'active', deleted: 0, expiry_date });
@@ -115,7 +116,7 @@ const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew &&
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const held = recordFor(context, clientPackages, id);
   if (!isRunning(held)) throw refuse('This package is no longer active.');
-  if (isRenewedByCard(held)) context.demand(TAKES_MONEY);
+  if (isRenewedByCard(held)) context.requireRight(TAKES_MONEY);
   return held;
 }
 
@@ -145,23 +146,23 @@ function assignPackage(request: Fields, context: Context, sale: Sale): void {
     package_description: longText(custom['package_description']),
     count_sessions: limitOf(custom['count_sessions']),
     count_classes: limitOf(custom['count_classes']),
-    ...costOf(priceIn(custom['owing']), service, custom, context),
+    ...costOf(parsePrice(custom['owing']), service, custom, context),
     expiry_date: seconds ? requireFutureDay(dayAt(seconds * 1000), context) : null,
     renew,
     ...(isSplit
       ? {
-          renewal_payments: termIn(request['reccuring_payment_for_package_count']),
+          renewal_payments: parseTerm(request['reccuring_payment_for_package_count']),
           renewal_period: rolloverPeriod(request['reccuring_payment_for_package_period']),
         }
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
   };
-  if (values.renewal_payments) context.demand(TAKES_MONEY);
+  if (values.renewal_payments) context.requireRight(TAKES_MONEY);
   sellPackage(context, service, values, collectingIn(request));
 }
 
 function collectingIn(request: Fields): Collecting | undefined {
   const { collect_pay_now_for_package_count: count, collect_pay_now_for_package_period: period } = request;
-  if (count !== undefined) return { count: termIn(count), period: rolloverPeriod(period) };
+  if (count !== undefined) return { count: parseTerm(count), period: rolloverPeriod(period) };
   return flag(request['collect_pay_now_for_package']) ? AT_ONCE : undefined;
 }
 

@@ -23,7 +23,7 @@ const useText = ({ date, description }: CreditUse) =>
   markup`<b>${format(dateOf(date), 'dd MMM yyyy, h:mm a')}</b> ${description}`;
 
 /** Upcoming bookings that use a credit, earliest first: "Yoga, Thu 5 Mar 2026, 10:00 AM" */
-export const comingUses = ({ uses }: { readonly uses: readonly CreditUse[] }, now: string): string[] =>
+export const upcomingBookings = ({ uses }: { readonly uses: readonly CreditUse[] }, now: string): string[] =>
   uses
     .filter(({ date }) => date > now)
     .toSorted((one, other) => one.date.localeCompare(other.date))

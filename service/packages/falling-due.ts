@@ -4,10 +4,10 @@ import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import type { Ledger, Payment } from '../finances/ledger.ts';
-import { collectAgain } from '../finances/stored-ways.ts';
-import type { Wanted } from '../finances/stored-ways.ts';
-import { holdsOn, suspensionsOf } from '../finances/suspensions.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { collectRecurring } from '../finances/stored-payment-methods.ts';
+import type { PaymentRequest } from '../finances/stored-payment-methods.ts';
+import { coversDay, suspensionsOf } from '../finances/suspensions.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import type { Instalment } from './periods.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
@@ -73,7 +73,7 @@ export function amountsToCollect(
   return dues.map(({ date, amount, schedule_id = null, minimum = 0, adds = 0, item_id }) => {
     owed = addMoney(owed, adds);
     const left = item_id ? addMoney(open.get(item_id) ?? openAmount(ledger, item_id), adds) : amount;
-    const isHeld = suspensions.some((suspension) => holdsOn(suspension, schedule_id, date));
+    const isHeld = suspensions.some((suspension) => coversDay(suspension, schedule_id, date));
     const taken = isHeld ? 0 : Math.max(minimum, Math.min(amount, left, owed));
     owed = addMoney(owed, -taken);
     if (item_id) open.set(item_id, addMoney(left, -taken));
@@ -85,11 +85,11 @@ export function amountsToCollect(
  * Collects a payment. `amount` is null during a suspension, and 0 if nothing is owed. `payment` is null if nothing was
  * received.
  */
-export function take(
+export function collectDue(
   context: Context,
   due: Due,
-  wanted: Omit<Wanted, 'amount'>,
-  by = collectAgain,
+  wanted: Omit<PaymentRequest, 'amount'>,
+  by = collectRecurring,
 ): { readonly amount: number | null; readonly payment: Stored<Payment> | null } {
   const [amount = null] = amountsToCollect(context, wanted.client_id, [{ item_id: wanted.item_id, ...due }]);
   return { amount, payment: amount ? by(context, { ...wanted, amount }) : null };

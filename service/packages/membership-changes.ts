@@ -7,9 +7,9 @@ import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { requirePaymentMethod, endRetries } from '../finances/stored-ways.ts';
+import { requirePaymentMethod, endRetries } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
-import { comingUses, stillPaysFor } from './credits.ts';
+import { upcomingBookings, stillPaysFor } from './credits.ts';
 import {
   asCharged,
   canBeRepriced,
@@ -36,7 +36,7 @@ export function runningMembership(request: Fields, context: Context): Stored<Cli
 
 /** Changing a membership with automatic payments requires the right to take payments. */
 export function requirePaymentRight(context: Context, held: ClientMembership): void {
-  if (isLinked(held)) context.demand(TAKES_MONEY);
+  if (isLinked(held)) context.requireRight(TAKES_MONEY);
 }
 
 /** Handles requests that change what is paid for a running membership. */
@@ -116,7 +116,7 @@ export function bookedQuestion(
   const uses = held.uses.filter(
     (use) => stillPaysFor(held, use, today) && !stillPaysFor({ ...held, ...changes }, use, today),
   );
-  const booked = flag(request['ask_booked']) ? comingUses({ uses }, timeOf(context.now)) : [];
+  const booked = flag(request['ask_booked']) ? upcomingBookings({ uses }, timeOf(context.now)) : [];
   return booked.length ? { error: 'Some of it is booked.', booked } : undefined;
 }
 

@@ -11,11 +11,11 @@ import {
   received,
   removeCharge,
 } from '../finances/ledger.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { catchUp, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { collectionDateFor, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { endOf } from './credits.ts';
-import { openAmount, take } from './falling-due.ts';
+import { openAmount, collectDue } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
 import {
   daysPaused,
@@ -43,7 +43,7 @@ export const canCollectAgain = (context: Context, held: ClientMembership): boole
   isRunning(held) &&
   !isLinked(held) &&
   held.owing > 0 &&
-  payTypeFor(context, held.client_id) !== null;
+  storedPaymentType(context, held.client_id) !== null;
 
 /** Periods that were added after an upfront payment are paid separately. */
 export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
@@ -112,7 +112,7 @@ export const savePeriod = (context: Context, held: Stored<ClientMembership>, cha
   });
 
 /** Runs daily: begins and collects periods, and ends pauses and memberships. */
-export function membershipsToday(context: Context): void {
+export function updateMemberships(context: Context): void {
   for (const held of clientMemberships(context).where(isRunning))
     notifyOfPeriods(
       context,
@@ -132,7 +132,7 @@ function today(context: Context, held: Stored<ClientMembership>): Partial<Client
         : period,
   );
   return {
-    periods: collectSuspended(periods, catchUp(context, held.periods, periods), (period, date) =>
+    periods: collectSuspended(periods, collectionDateFor(context, held.periods, periods), (period, date) =>
       payPeriod(context, held, period, date),
     ),
     ...(held.pause_date_to &&
@@ -166,7 +166,7 @@ export function payPeriod(
 ): PaymentPeriod {
   const planned = dueFor(held, period);
   const due = { ...planned, date: date.slice(0, 10), minimum: isChargedNow ? planned.amount : 0 };
-  const { amount, payment } = take(context, due, { ...paymentFor(held), date, item_id: period.id });
+  const { amount, payment } = collectDue(context, due, { ...paymentFor(held), date, item_id: period.id });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
   const isPart =

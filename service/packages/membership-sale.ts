@@ -5,7 +5,11 @@ import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import { requirePayment, requirePaymentMethod, collectionRefusal } from '../finances/stored-ways.ts';
+import {
+  requirePayment,
+  requirePaymentMethod,
+  collectionRefusal,
+} from '../finances/stored-payment-methods.ts';
 import { paymentOf, plannedPeriods, saveMembership } from './membership-periods.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';
 import { chargeFor, clientMemberships, paymentFor } from './records.ts';

@@ -7,10 +7,10 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
-import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-ways.ts';
+import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-payment-methods.ts';
 import { isPaidForGood } from '../finances/suspensions.ts';
 import { isExpired } from './credits.ts';
-import { take } from './falling-due.ts';
+import { collectDue } from './falling-due.ts';
 import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
@@ -78,7 +78,7 @@ function collectInstalments(context: Context, held: Stored<ClientPackage>): Stor
   const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
     if (planned.date > date) return [planned];
     const due = { date, amount: planned.amount };
-    const { amount, payment } = take(context, due, paymentFor(held), collect);
+    const { amount, payment } = collectDue(context, due, paymentFor(held), collect);
     if (amount === 0) {
       const { settled_since = date } = planned;
       return isPaidForGood(settled_since, date) ? [] : [{ ...planned, settled_since }];
@@ -150,7 +150,7 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
 }
 
 /** Runs daily: ends or renews expired packages, and collects instalments. */
-export function packagesToday(context: Context): void {
+export function updatePackages(context: Context): void {
   const today = dayOf(context.now);
   for (const held of clientPackages(context).where(isRunning)) {
     if (isExpired(held, today)) {

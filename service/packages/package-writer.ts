@@ -5,9 +5,9 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { accountOf } from '../finances/whose-money.ts';
-import { comingUses, packageCredits } from './credits.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { accountOf } from '../finances/account-of.ts';
+import { upcomingBookings, packageCredits } from './credits.ts';
 import { amountsToCollect } from './falling-due.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
@@ -23,7 +23,7 @@ export function packageWriter(context: Context) {
     date_added: held.created,
     package_count_sessions: held.count_sessions,
     package_count_classes: held.count_classes,
-    booked: comingUses(held, now),
+    booked: upcomingBookings(held, now),
     count_sessions_leave: packageCredits(held, false),
     count_classes_leave: packageCredits(held, true),
     text_for_collect_pay_for_auto_renew: renewalText(context, held),
@@ -40,7 +40,11 @@ export function packageWriter(context: Context) {
 export function restToCollect(context: Context, held: Stored<ClientPackage>): number {
   const { id: item_id, client_id, instalments } = held;
   const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
-  if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
+  if (
+    !isStopped ||
+    accountOf(context, client_id) !== context.clientId ||
+    !storedPaymentType(context, client_id)
+  )
     return 0;
   const dues = instalments.map((due) => ({ ...due, item_id }));
   return addMoney(...amountsToCollect(context, client_id, dues).map((amount) => amount ?? 0));
@@ -64,7 +68,7 @@ function renewalText(context: Context, held: ClientPackage): string {
   const renewals = isSame
     ? 'Renewals are'
     : markup`Renews as <b>${name}</b> for <b>${context.price(price)}</b>,`;
-  if (payTypeFor(context, client_id) === null)
+  if (storedPaymentType(context, client_id) === null)
     return `${renewals} paid by hand, as there is no stored payment method.`;
   const stored = context.isClient ? 'your stored payment method' : "the client's stored payment method";
   return count === 1

@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { owedToday } from './falling-due.ts';
 import { isPrepaid, paymentOf } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
@@ -21,7 +21,8 @@ function isOutstanding(context: Context, { id }: Holding): boolean {
 
 function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
   const { client_id, instalments, is_unsecured, was_collected } = held;
-  const isSecured = payTypeFor(context, client_id) !== null && !was_collected && instalments.length > 0;
+  const isSecured =
+    storedPaymentType(context, client_id) !== null && !was_collected && instalments.length > 0;
   const isLate = instalments.some(({ has_failed }) => has_failed);
   return isOutstanding(context, held) || (isSecured ? isLate : Boolean(is_unsecured));
 }

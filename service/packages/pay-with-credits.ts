@@ -4,7 +4,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { creditsOn, isExpired, packageCredits, stillPaysFor } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, nameOf } from './records.ts';
@@ -148,7 +148,7 @@ export const holdingOf = (
   clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
 
 /** What pays for a spot that isn't reconciled yet. Undefined if it was deleted, or paused for that day. */
-export function payingNow(
+export function currentlyPaying(
   context: Context,
   booking: PaidWith & { readonly client_id: string },
   event: { readonly id: string },
@@ -160,7 +160,7 @@ export function payingNow(
   return isPaying ? held : undefined;
 }
 
-export function payingName(context: Context, booking: PaidWith): string | undefined {
+export function nameOfPayingService(context: Context, booking: PaidWith): string | undefined {
   const held = holdingOf(context, booking);
   return held && nameOf(held);
 }

@@ -3,7 +3,7 @@ import type { Sale } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import type { Instalment, OwnAmount, Pause, PeriodTerms, Span } from './periods.ts';
 
 /** A credit that was used for an event. */

@@ -1,12 +1,12 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysBetween } from '../../src/app/core/records/plain-days.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage, SoldTerms } from './records.ts';
@@ -69,11 +69,11 @@ export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass
   const { name, price } = soldTerms(held);
   const isLast = packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0;
   if (!renew || !price || !isLast || findSpare(context, held)) return null;
-  const type = payTypeFor(context, held.client_id);
+  const type = storedPaymentType(context, held.client_id);
   const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
     count && type
-      ? `taken from the stored ${paysAtOnce(type) ? 'credit card' : 'bank account'}${parts}`
+      ? `taken from the stored ${isInstantPayment(type) ? 'credit card' : 'bank account'}${parts}`
       : 'added to the amount owed';
   return {
     price,

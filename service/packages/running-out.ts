@@ -6,8 +6,8 @@ import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
-import { tellTrainers } from '../messaging/tell.ts';
-import { isTold, notificationsOf } from '../settings/notifications.ts';
+import { notifyTrainers } from '../messaging/tell.ts';
+import { isNotificationOn, notificationsOf } from '../settings/notifications.ts';
 import { packageCredits } from './credits.ts';
 import { clientPackages, nameOf } from './records.ts';
 import type { ClientMembership, ClientPackage } from './records.ts';
@@ -34,8 +34,8 @@ function tell(
   const name = nameOf(held);
   if (!notice.endsWith('_to_client')) {
     const subject = `${fullName(client)}: ${name} ${what}`;
-    tellTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
-  } else if (isTold(context, notice)) {
+    notifyTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
+  } else if (isNotificationOn(context, notice)) {
     const type = notice.startsWith('sms') ? 'sms' : 'email';
     const message = { type, subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` } as const;
     send(context, client, message, { topic: 'packages_memberships' });

@@ -2,11 +2,11 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
-import { soldIn, servicesOf } from '../catalogue/sold.ts';
+import { readSoldFields, servicesOf } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import { writesTo } from '../core/list.ts';
-import { periodIn } from '../core/terms.ts';
-import { countOf, flag, limitOf, longText, priceIn } from '../core/values.ts';
+import { parsePeriod } from '../core/terms.ts';
+import { countOf, flag, limitOf, longText, parsePrice } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { durationText } from './membership-writer.ts';
 
@@ -27,13 +27,13 @@ export const soldServices: Area = {
         values: (request, context, before) => {
           const package_term_count = countOf(request['package_term_count']);
           return {
-            ...soldIn(request, context, ServiceConstants.PACKAGE_TYPE, before),
+            ...readSoldFields(request, context, ServiceConstants.PACKAGE_TYPE, before),
             ...creditsIn(request),
             package_description: longText(request['package_description']),
-            total_cost: priceIn(request['total_cost']),
+            total_cost: parsePrice(request['total_cost']),
             package_term_count,
             package_term_period: package_term_count
-              ? periodIn(request['package_term_period'])
+              ? parsePeriod(request['package_term_period'])
               : RepeatTypes.WEEKLY_NUM_TYPE,
           };
         },
@@ -54,16 +54,16 @@ export const soldServices: Area = {
           const unlimited_membership = flag(request['unlimited_membership']);
           const period = unlimited_membership && request['term_period_unlimited'];
           return {
-            ...soldIn(request, context, ServiceConstants.MEMBERSHIP_TYPE, before),
+            ...readSoldFields(request, context, ServiceConstants.MEMBERSHIP_TYPE, before),
             ...creditsIn(request),
             membership_description: longText(request['membership_description']),
-            payment_amount: priceIn(request['payment_amount']),
+            payment_amount: parsePrice(request['payment_amount']),
             unlimited_membership,
             term_count: unlimited_membership ? 0 : countOf(request['term_count']),
-            term_period: periodIn(period || request['term_period']),
+            term_period: parsePeriod(period || request['term_period']),
             minimal_term: countOf(request['minimal_term']) || null,
-            count_sessions_period: periodIn(request['count_sessions_period']),
-            count_classes_period: periodIn(request['count_classes_period']),
+            count_sessions_period: parsePeriod(request['count_sessions_period']),
+            count_classes_period: parsePeriod(request['count_classes_period']),
             allow_once_off_purchase: flag(request['allow_once_off_purchase']),
             is_accumulate_membership: flag(request['is_accumulate_membership']),
             is_accumulate_membership_has_expire: flag(request['is_accumulate_membership_has_expire']),

@@ -59,7 +59,7 @@ export const photos: Area = {
     ),
     trainer_photo: photoCode({ needs: [] }, 'trainer_id', (context, id) => {
       const trainer = context.trainers.get(id ?? context.trainerId);
-      if (trainer.id !== context.trainerId) context.demand(MANAGE_TRAINERS);
+      if (trainer.id !== context.trainerId) context.requireRight(MANAGE_TRAINERS);
       return { photo: trainer.photo, save: (photo) => context.trainers.change(trainer.id, { photo }) };
     }),
     product_photo: photoCode({ needs: SERVICES_PERMISSION }, 'product_id', (context, id) => {

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -15,19 +15,23 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
 import { paidAs, settle, settleAgain, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
-import { refundItem } from '../finances/give-back.ts';
-import { charges, newPayment, payments, takenFor } from '../finances/ledger.ts';
+import { refundItem } from '../finances/refund-item.ts';
+import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { isByHand, typesTaken } from '../finances/payment-types.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { requireNotDeclined, payTypeFor, takenFrom } from '../finances/stored-ways.ts';
-import { accounts } from '../finances/whose-money.ts';
+import {
+  requireNotDeclined,
+  storedPaymentType,
+  storedPaymentFields,
+} from '../finances/stored-payment-methods.ts';
+import { accounts } from '../finances/account-of.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { choicesFor, outcomeFor, proposed } from './decision.ts';
+import { choicesFor, outcomeFor, defaultDecision } from './decision.ts';
 
 /** Reconciles a spot. The previous settlement is kept so that this can be undone. */
-export function closePlace(
+export function reconcileSpot(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
@@ -47,7 +51,7 @@ export function closePlace(
 
 /** The payment made while reconciling the client, unless it was refunded. */
 export const paymentAdded = (context: Context, booking: Booking): Stored<Payment> | undefined =>
-  booking.booked_paid ? undefined : takenFor(context, booking)[0];
+  booking.booked_paid ? undefined : paymentsForItem(context, booking)[0];
 
 /** Whether the spot can't be reopened: without its client or payer, it couldn't be reconciled again. */
 export function isSettlementFinal(context: Context, booking: Booking): boolean {
@@ -57,7 +61,7 @@ export function isSettlementFinal(context: Context, booking: Booking): boolean {
 }
 
 /** Undoes the charge, deduction and payment from reconciling. */
-export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
+export function unreconcileSpot(context: Context, event: Stored<Event>, booking: Booking): Booking {
   if (!booking.is_reconciled || isSettlementFinal(context, booking)) return booking;
   const { before, suspended_cost } = booking;
   const isAdded = paymentAdded(context, booking) !== undefined;
@@ -76,9 +80,9 @@ export function reopenPlace(context: Context, event: Stored<Event>, booking: Boo
 }
 
 export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
-  const stored = payTypeFor(context, id);
-  const types = typesTaken(context).filter(({ value }) => isByHand(value) || value === stored);
-  const kind = stored && (paysAtOnce(stored) ? 'credit card' : 'bank account');
+  const stored = storedPaymentType(context, id);
+  const types = acceptedTypes(context).filter(({ value }) => isRecordedByHand(value) || value === stored);
+  const kind = stored && (isInstantPayment(stored) ? 'credit card' : 'bank account');
   return {
     clientpay_type: stored ?? '',
     clientpay_text: stored ? markup`Use the stored ${kind}` : '',
@@ -108,9 +112,9 @@ export function payNow(
       email_receipt: flag(request['email_receipt']),
       notes: titleOf(context, event),
       item_id,
-      ...(isByHand(type)
+      ...(isRecordedByHand(type)
         ? { type, date: timeIn(request['payment_date_f']) }
-        : { ...takenFrom(context, client_id, type), date: timeOf(context.now) }),
+        : { ...storedPaymentFields(context, client_id, type), date: timeOf(context.now) }),
     }),
   );
   if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
@@ -131,10 +135,10 @@ export function finishEvent(
   );
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
-    const defaults = proposed(context, event, booking);
+    const defaults = defaultDecision(context, event, booking);
     const decision = payerOf && withChoice.has(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
     try {
-      return closePlace(context, event, booking, decision);
+      return reconcileSpot(context, event, booking, decision);
     } catch (error) {
       const client = context.clients.find(booking.client_id);
       if (!client || !(error instanceof Refusal)) throw error;

@@ -3,13 +3,13 @@ import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts'
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, priceIn, text } from '../core/values.ts';
+import { flag, idOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { defaultPriceOf, isFree } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
-import { agreedOn, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
+import { invoicedPrices, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
 import {
   creditsFor,
   defaultCredit,
@@ -17,13 +17,13 @@ import {
   hasBothKinds,
   holdingOf,
   paidWith,
-  payingNow,
+  currentlyPaying,
 } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 
 /** Returns the package or membership used for booking, or none if it can no longer pay for the spot. */
 export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
-  const held = payingNow(context, booking, event);
+  const held = currentlyPaying(context, booking, event);
   return held ? paidWith(held) : FREE;
 }
 
@@ -38,13 +38,13 @@ export const isInvoiced = (context: Context, booking: Booking): boolean =>
  * doesn't count, because the line of a free spot would disappear.
  */
 export function chargeFor(context: Context, event: Event, booking: Booking): number {
-  const agreed = agreedOn(invoicesFor(context, booking)).get(booking.id);
+  const agreed = invoicedPrices(invoicesFor(context, booking)).get(booking.id);
   const price = defaultPriceOf(event);
   return priceBy(agreed, price) || price;
 }
 
 /** Returns the default decision about a client, which the app also suggests. */
-export const proposed = (context: Context, event: Stored<Event>, booking: Booking) => ({
+export const defaultDecision = (context: Context, event: Stored<Event>, booking: Booking) => ({
   attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
   isCharged: !event.cancelled,
   payer: defaultPayer(context, event, booking),
@@ -64,7 +64,7 @@ function defaultPayer(
   event: Stored<Event>,
   booking: Booking,
 ): (PaidWith & Pick<Credit, 'renewal'>) | null {
-  const used = payingNow(context, booking, event);
+  const used = currentlyPaying(context, booking, event);
   if (used) return { ...paidWith(used), renewal: null };
   const credits = openCredits(context, event, booking);
   return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
@@ -80,7 +80,7 @@ export const outcomeFor = (context: Context, decision: Decision, booking: Bookin
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
   if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
-  if (payingNow(context, booking, event)) return [];
+  if (currentlyPaying(context, booking, event)) return [];
   const credits = openCredits(context, event, booking);
   return hasBothKinds(credits) ? credits : [];
 }
@@ -102,7 +102,7 @@ export function decisionIn(request: Fields, context: Context, event: Event): Dec
     attendance,
     isCharged: !flag(request['nocharge']),
     payer: payerIn(request, context),
-    amount: hidesPrices(context) ? defaultPriceOf(event) : priceIn(request['amount']),
+    amount: hidesPrices(context) ? defaultPriceOf(event) : parsePrice(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };
 }

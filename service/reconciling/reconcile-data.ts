@@ -12,14 +12,14 @@ import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-ri
 import { categoryOf, costFor, paidAs } from '../events/settle.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
-import { chargeFor, payerOf, proposed } from './decision.ts';
+import { chargeFor, payerOf, defaultDecision } from './decision.ts';
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -72,7 +72,7 @@ function entryWriter(
       client_package_id,
       membership_owing_id,
       ...servicesOf(booking),
-      pays_money: proposed(context, event, booking).payer ? 0 : 1,
+      pays_money: defaultDecision(context, event, booking).payer ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
       reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',

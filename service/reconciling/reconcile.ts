@@ -11,12 +11,12 @@ import { events, priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
-import { changePlace, eventWith } from '../events/places.ts';
+import { changeBooking, eventWith } from '../events/places.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { closePlace, finishEvent, isSettlementFinal, payNow, reopenPlace } from './closing.ts';
-import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
+import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
+import { choicesFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { undoInfo } from './undo-info.ts';
 
@@ -30,9 +30,9 @@ function reconcileClient(request: Fields, context: Context): void {
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
   const decision = decisionIn(request, context, event);
-  const closed = closePlace(context, event, booking, decision);
+  const closed = reconcileSpot(context, event, booking, decision);
   if (outcomeFor(context, decision, booking).isPaid) payNow(context, event, booking, request);
-  changePlace(context, event, booking.id, () => closed);
+  changeBooking(context, event, booking.id, () => closed);
 }
 
 /** Undoes reconciling for the requested spots, except those that couldn't be reconciled again. */
@@ -41,7 +41,7 @@ function reopen(context: Context, event: Stored<Event>, isRequested: (booking: B
   if (settled.length && settled.every((booking) => isSettlementFinal(context, booking)))
     throw refuse("This can't be undone, because the client who paid has been removed.");
   const bookings = event.bookings.map((booking) =>
-    settled.includes(booking) ? reopenPlace(context, event, booking) : booking,
+    settled.includes(booking) ? unreconcileSpot(context, event, booking) : booking,
   );
   events(context).change(event.id, { bookings, reconcile_status: '1' });
 }
@@ -67,17 +67,18 @@ function finishData(request: Fields, context: Context): object {
     .filter(({ offers }) => offers.length > 0);
   const clear = open.filter((one) => !unclear.some(({ booking }) => booking === one));
   const titleAfter = (booking: Booking) => {
-    const decision = proposed(context, event, booking);
+    const decision = defaultDecision(context, event, booking);
     const outcome = outcomeFor(context, decision, booking);
     const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
-    const closed = closePlace(context, event, booking, decision);
+    const closed = reconcileSpot(context, event, booking, decision);
     return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${noteOf(renewal)})`;
   };
   return {
     finish_data: {
       class_type: wordOf(event),
       not_finished: open.length,
-      attended: open.filter((booking) => proposed(context, event, booking).attendance === ATTENDED).length,
+      attended: open.filter((booking) => defaultDecision(context, event, booking).attendance === ATTENDED)
+        .length,
       // A preview of all clients together, as family members share their credits.
       clients_titles: context.service.store.preview(() => clear.map(titleAfter)),
       // The trainer chooses how these clients pay.

@@ -4,11 +4,11 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
-import { refundPayment } from '../finances/give-back.ts';
+import { refundPayment } from '../finances/refund-item.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accounts, requestedRecord } from '../finances/whose-money.ts';
+import { accounts, requestedRecord } from '../finances/account-of.ts';
 import { soldWith } from './sold.ts';
 
 /** Returns what the user has to decide before the refund, or undefined if the client won't owe anything. */

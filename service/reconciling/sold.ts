@@ -1,6 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
-import { SELLS } from '../catalogue/sold.ts';
+import { SELL_PERMISSION } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -8,14 +8,14 @@ import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
-import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
+import { changeBooking, fillSpots, removeBookings } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
-import { accounts } from '../finances/whose-money.ts';
+import { accounts } from '../finances/account-of.ts';
 import { send } from '../messaging/send.ts';
-import { comingUses } from '../packages/credits.ts';
+import { upcomingBookings } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -41,11 +41,11 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   const id = payment.item_id ?? paidItems(ledger).get(payment.id);
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
-  const service = context.allowed(SELLS) ? serviceSold(context, id, charge) : undefined;
+  const service = context.allowed(SELL_PERMISSION) ? serviceSold(context, id, charge) : undefined;
   const spot = service ? undefined : spotSold(context, id);
   if (spot) return spot;
   // For a removed client, only the charge is left.
-  const isGone = charge && context.allowed(SELLS) && !context.clients.find(charge.client_id);
+  const isGone = charge && context.allowed(SELL_PERMISSION) && !context.clients.find(charge.client_id);
   const sold = service ?? (isGone && { name: charge.description, end: () => undefined });
   if (!sold) return undefined;
   const end = () => {
@@ -73,7 +73,7 @@ function serviceSold(
     (held) => (isRunning(held) || charge !== undefined) && (isSold(held) || held.periods.some(isSold)),
   );
   if (membership) {
-    const booked = comingUses(membership, timeOf(context.now));
+    const booked = upcomingBookings(membership, timeOf(context.now));
     const end = () => {
       if (isRunning(membership)) saveMembership(context, membership, { type: 'cancelled', ...NO_PAUSE });
     };
@@ -128,7 +128,7 @@ function spotSold(context: Context, id: string): Sold | undefined {
   const name = `${titleOf(context, event)}, ${whenOf(event)}`;
   if (spot.is_reconciled) {
     const free = (booking: Booking) => settle(context, event, booking, FREE);
-    const end = () => void changePlace(context, event, spot.id, free);
+    const end = () => void changeBooking(context, event, spot.id, free);
     return mayReconcile(context, event) && spot.charged ? { id, name, is_over: 1, end } : undefined;
   }
   if (!mayEdit(context, event)) return undefined;
@@ -138,7 +138,7 @@ function spotSold(context: Context, id: string): Sold | undefined {
     end: () => {
       if (event.date > timeOf(context.now))
         notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED });
-      fillPlaces(context, takeOff(context, event, [spot]));
+      fillSpots(context, removeBookings(context, event, [spot]));
     },
   };
 }

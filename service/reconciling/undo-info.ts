@@ -8,13 +8,13 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
-import { refundPreview } from '../finances/give-back.ts';
-import { isByHand, typeTitle } from '../finances/payment-types.ts';
+import { refundPreview } from '../finances/refund-item.ts';
+import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
-import { payingName } from '../packages/pay-with-credits.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
-import { isSettlementFinal, paymentAdded, reopenPlace } from './closing.ts';
+import { isSettlementFinal, paymentAdded, unreconcileSpot } from './closing.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 
@@ -33,7 +33,7 @@ export function undoInfo(request: Fields, context: Context): object {
     [
       ...new Set(
         deductedWhenReconciling(settled, kind).map(
-          (booking) => markup`${payingName(context, booking) ?? ''}`,
+          (booking) => markup`${nameOfPayingService(context, booking) ?? ''}`,
         ),
       ),
     ]
@@ -86,8 +86,8 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
     const payment = paymentAdded(context, booking);
     if (!payment) return [];
     const { type, amount } = payment;
-    const refunded = refundPreview(context, booking, () => reopenPlace(context, event, booking));
-    return isByHand(type) && refunded === amount ? [] : [{ type, refunded }];
+    const refunded = refundPreview(context, booking, () => unreconcileSpot(context, event, booking));
+    return isRecordedByHand(type) && refunded === amount ? [] : [{ type, refunded }];
   });
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const refunded = addMoney(...rows.map((row) => row.refunded));

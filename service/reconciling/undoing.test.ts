@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
-import { asRead, newClass, read, save } from '../testing/events.ts';
+import { unchangedEvent, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -291,7 +291,7 @@ it('lowering the price of a class names the clients who have paid more', async (
   const one = await Client.named('Early');
   const event_id = await one.book('pay_with_card');
   const reprice = async (class_rate: number) =>
-    (await owner.set('event', asRead(await read(owner, event_id), { class_rate }))).paid_more;
+    (await owner.set('event', unchangedEvent(await read(owner, event_id), { class_rate }))).paid_more;
   assert.deepEqual(
     [await reprice(25), await reprice(20), await reprice(15)],
     [undefined, undefined, 'Already paid more: Ada Early ($20.00).'],

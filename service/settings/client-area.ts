@@ -8,7 +8,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { notPast } from '../core/terms.ts';
+import { requireNotPast } from '../core/terms.ts';
 import {
   countOf,
   fieldsOf,
@@ -217,7 +217,7 @@ function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void
   // A date that has passed since it was saved doesn't block other changes.
   const isNew =
     kind !== before.membership_enforce_start_date || fixed !== before.membership_enforce_fixed_start_date;
-  if (kind === 'specific_date' && isNew) notPast(fixed, context);
+  if (kind === 'specific_date' && isNew) requireNotPast(fixed, context);
 }
 
 const PLACES = new Set<unknown>(Object.values(TcDisplayPlace));

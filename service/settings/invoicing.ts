@@ -48,7 +48,7 @@ function sellerNow(context: Context) {
 }
 
 /** Wrap changes to these details in this, so that earlier invoices and receipts keep the old ones. */
-export function keepSeller(context: Context, change: () => void): void {
+export function withSellerHistory(context: Context, change: () => void): void {
   const [until, seller] = [dayOf(context.now), sellerNow(context)];
   change();
   const isKnown = formerSellers(context).where((former) => former.until === until).length > 0;

@@ -106,7 +106,7 @@ export const notificationsOf = (context: Context) =>
   fieldsOf(context.setting('notifications', NOTIFICATIONS));
 
 /** Some trainers have no login or email address. */
-export const isReached = ({ is_deactivated, email }: Trainer) => !is_deactivated && email !== '';
+export const canBeEmailed = ({ is_deactivated, email }: Trainer) => !is_deactivated && email !== '';
 
 /** Stands for the trainer of the session or class in a list of trainers. */
 const ASSIGNED = '-1';
@@ -115,7 +115,7 @@ const ASSIGNED = '-1';
  * The trainers to notify. An empty list means all. If none of them can be reached any more, the owner is
  * notified.
  */
-export function receiversOf(
+export function trainersToNotify(
   context: Context,
   notice: string,
   assigned: string | null = null,
@@ -127,10 +127,10 @@ export function receiversOf(
   const ids = idsOf(JSON.parse(String(value)));
   const isChosen = (id: string) =>
     !ids.length || ids.includes(id) || (ids.includes(ASSIGNED) && id === assigned);
-  const found = context.trainers.where((one) => isReached(one) && isChosen(one.id));
+  const found = context.trainers.where((one) => canBeEmailed(one) && isChosen(one.id));
   return found.length ? found : [owner];
 }
 
 /** Whether clients are notified automatically. */
-export const isTold = (context: Context, notice: string): boolean =>
+export const isNotificationOn = (context: Context, notice: string): boolean =>
   flag(notificationsOf(context)[notice]) === 1;

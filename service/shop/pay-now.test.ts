@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, it } from 'node:test';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
-import { storeWay } from '../gateways/ways-to-pay.ts';
+import { storePaymentMethod } from '../gateways/gateway-payment-methods.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -20,7 +20,8 @@ async function open(payment_gateway: string | null, stored: object | null): Prom
     const [person] = service.accounts.withEmail('client@example.com');
     assert.ok(person);
     const gateway = payment_gateway === 'stripe_and_gocardless' ? 'gocardless' : (payment_gateway ?? '');
-    if (stored) storeWay(Context.as(service, person), { client_id: person.person, gateway, ...stored });
+    if (stored)
+      storePaymentMethod(Context.as(service, person), { client_id: person.person, gateway, ...stored });
   };
   opened = await openService({ fill });
   owner = await opened.visitor.signIn('owner@example.com');

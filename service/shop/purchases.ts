@@ -6,7 +6,7 @@ import { byId, ofClient, recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { linkMembership, runningMembership } from '../packages/membership-changes.ts';
 import { canCollectAgain, isLinked } from '../packages/membership-periods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';

@@ -6,7 +6,7 @@ import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
-import { heldBy, SOLD_TYPES } from '../catalogue/sold.ts';
+import { purchasesOf, SOLD_TYPES } from '../catalogue/sold.ts';
 import type { Sold } from '../catalogue/sold.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
@@ -14,12 +14,12 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { notPast, startIn } from '../core/terms.ts';
-import { flag, omit, priceIn, text } from '../core/values.ts';
+import { requireNotPast, parseStart } from '../core/terms.ts';
+import { flag, omit, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
-import { accountOf } from '../finances/whose-money.ts';
-import { tellTrainers } from '../messaging/tell.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { accountOf } from '../finances/account-of.ts';
+import { notifyTrainers } from '../messaging/tell.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -91,7 +91,7 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
     give(isCollected && amount > 0);
-    tellTrainers(context, 'email_when_buying_from_store', {
+    notifyTrainers(context, 'email_when_buying_from_store', {
       subject: `${fullName(context.clients.get(client_id))} has bought ${name}`,
       text: amount ? context.price(amount) : 'Free',
       clients: [client_id],
@@ -105,7 +105,8 @@ export function storeItem(context: Context, request: Fields): StoreItem {
     sell: () => sell(false),
     sellAndCollect: () => {
       if (amount > 0 && isOnce && isPaypalOnly(context)) throw refuse('This can only be paid with PayPal.');
-      if (amount > 0 && !payTypeFor(context, client_id)) throw refuse('Please add a payment method first.');
+      if (amount > 0 && !storedPaymentType(context, client_id))
+        throw refuse('Please add a payment method first.');
       sell(true);
     },
   };
@@ -117,7 +118,7 @@ const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '')
 /** Whether the client already has this item, and when they last got it. */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  const held = heldBy(context, buyerOf(context), type, text(item_id)).filter(
+  const held = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
     (item) => item.type === undefined || item.type === 'active',
   );
   const times = held.flatMap(({ created, assigned }) => created ?? assigned ?? []);
@@ -152,7 +153,7 @@ function offerOf(context: Context, request: Fields): Offer {
     const cost = costOf(price, item, { discount_id: request['discount_id'], discount_code }, context);
     const seen = { terms: request['terms_key'], total: request['total'] };
     if (seen.terms && seen.terms !== termsKey(item)) throw refuse(CHANGED);
-    if (seen.total !== undefined && toCents(priceIn(seen.total)) !== toCents(cost.owing))
+    if (seen.total !== undefined && toCents(parsePrice(seen.total)) !== toCents(cost.owing))
       throw refuse(CHANGED);
     return cost;
   };
@@ -200,7 +201,7 @@ function upfrontOf(membership: Membership, discount: number): number {
 }
 
 function startOf(context: Context, requested: unknown): string {
-  const start = notPast(startIn(requested ?? dayOf(context.now), context), context);
+  const start = requireNotPast(parseStart(requested ?? dayOf(context.now), context), context);
   const enforced = enforcedStart(clientArea(context), context.now);
   if (enforced && start !== enforced) throw refuse(CHANGED);
   return start;

@@ -4,8 +4,8 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
-import { waysToPay } from '../finances/stored-ways.ts';
-import { storeWay } from '../gateways/ways-to-pay.ts';
+import { paymentMethods } from '../finances/stored-payment-methods.ts';
+import { storePaymentMethod } from '../gateways/gateway-payment-methods.ts';
 import { setPaypal } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -109,13 +109,13 @@ async function costs(request: object): Promise<unknown> {
 
 function setUpPayment(gateway: string | null, hasStored: boolean): void {
   service.accounts.businesses.change(context.business.id, { payment_gateway: gateway });
-  for (const { id, client_id } of waysToPay(context).all())
-    if (client_id === context.clientId) waysToPay(context).remove(id);
+  for (const { id, client_id } of paymentMethods(context).all())
+    if (client_id === context.clientId) paymentMethods(context).remove(id);
   context.clients.change(context.clientId ?? '', { force_clientpay_type: null });
   if (!gateway || !hasStored) return;
   const card = { name: 'Hannah', ccnumber: '4242', exp_month: '03', exp_year: '2031' };
   // With two providers, store the card at the first one.
-  storeWay(context, {
+  storePaymentMethod(context, {
     client_id: context.clientId ?? '',
     gateway: gateway.replace('_and_gocardless', ''),
     card,

@@ -11,7 +11,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { flag, pick } from '../core/values.ts';
-import { payTypeFor } from '../finances/stored-ways.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { durationText } from '../packages/membership-writer.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
@@ -69,7 +69,7 @@ const membershipShown = (context: Context) => (service: Membership) => {
 
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
-  const hasMethod = payTypeFor(context, context.clientId ?? '') !== null;
+  const hasMethod = storedPaymentType(context, context.clientId ?? '') !== null;
   const hasPaypal = takesPaypal(context);
   const isOpen = hasStore(context) && (Boolean(payment_gateway) || hasPaypal);
   return {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import type { Business } from '../core/people.ts';
-import { waysToPay } from '../finances/stored-ways.ts';
+import { paymentMethods } from '../finances/stored-payment-methods.ts';
 import type { Visitor } from './service.ts';
 
 /** The context of the first business's owner, for changes that no request can make. */
@@ -21,7 +21,7 @@ export function asBusiness(changes: Partial<Business>): (service: Service) => vo
     const context = firstOwner(service);
     service.accounts.businesses.change(context.business.id, changes);
     if (!('payment_gateway' in changes)) return;
-    for (const { id } of waysToPay(context).all()) waysToPay(context).remove(id);
+    for (const { id } of paymentMethods(context).all()) paymentMethods(context).remove(id);
     for (const { id } of context.clients.all()) context.clients.change(id, { force_clientpay_type: null });
   };
 }

@@ -48,7 +48,7 @@ export const newClass = (values: object = {}) => ({
 export const idsIn = ({ event_clients }: Event) => event_clients.map(({ client_id }) => client_id);
 
 /** The request with which the app saves this event. */
-export const asRead = (event: Event, changes: object = {}) =>
+export const unchangedEvent = (event: Event, changes: object = {}) =>
   newClass({
     eid: event.id,
     description: event.description,

@@ -26,7 +26,7 @@ export const adaptedPlans = (
  * `isNamed` adds the name of the plan.
  */
 export const listAdaptedChanges = (context: Context, adapted: readonly Copy[], isNamed = false): object =>
-  tellChanges(
+  changesResponse(
     context,
     adapted.map(({ client_id, workout_id, copy_id }) => {
       const plan = plans(context).get(workout_id);
@@ -40,13 +40,13 @@ export const listAdaptedChanges = (context: Context, adapted: readonly Copy[], i
  * Names clients whose days lack their own changes although the trainer asked for them, because a colleague
  * has just assigned the same days.
  */
-export const tellUnchanged = (context: Context, clients: readonly string[]): object => ({
+export const unchangedResponse = (context: Context, clients: readonly string[]): object => ({
   unchanged_for: clients.map((id) => fullName(context.clients.get(id))),
 });
 
 const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
 
-export const tellChanges = (
+export const changesResponse = (
   context: Context,
   changes: readonly { readonly client_id: string; readonly change: string }[],
 ): object => ({

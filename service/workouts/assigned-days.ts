@@ -2,7 +2,14 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays } from '../events/days.ts';
-import { aheadOf, assigned, assignedSeries, byDay, removeAssigned, trainedBy } from './assigned-record.ts';
+import {
+  isUpcomingTest,
+  assigned,
+  assignedSeries,
+  byDay,
+  removeAssigned,
+  clientAccessTest,
+} from './assigned-record.ts';
 import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
 import { daysToMake } from './assigned-schedule.ts';
 import type { Schedule } from './assigned-schedule.ts';
@@ -151,7 +158,7 @@ export function unassign(context: Context, plan: Stored<Assigned>, isSeries = fa
 /** Removes a plan from a client, except for recorded and past days. */
 export function unassignAll(context: Context, clientId: string, planId: string): void {
   const isMatch = (plan: Copy) => plan.client_id === clientId && plan.workout_id === planId;
-  const isAhead = aheadOf(context);
+  const isAhead = isUpcomingTest(context);
   removeAssigned(
     context,
     assigned(context).where((plan) => isMatch(plan) && isAhead(plan)),
@@ -161,7 +168,7 @@ export function unassignAll(context: Context, clientId: string, planId: string):
 
 /** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
 export function adaptedDays(context: Context, planId: string): Stored<Assigned>[] {
-  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
   return assigned(context)
     .where((plan) => plan.workout_id === planId && sees(plan.client_id) && isAhead(plan))
     .filter(({ copy_id }) => isAdapted(context, copy_id));
@@ -173,7 +180,7 @@ export function adaptedDays(context: Context, planId: string): Stored<Assigned>[
  */
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
-  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
   const isAffected = (plan: Copy) =>
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&

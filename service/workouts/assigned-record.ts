@@ -69,7 +69,7 @@ export function removeAssigned(context: Context, gone: readonly Stored<Assigned>
 }
 
 /** Tests whether a workout is still to be done. Past days don't count, recorded or not. */
-export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {
+export function isUpcomingTest({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {
   const today = earliestToday(now);
   return ({ is_active, record_id, assigned_date }) =>
     is_active === 1 && !record_id && (!assigned_date || assigned_date >= today);
@@ -79,7 +79,7 @@ export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => bool
  * Tests whether the signed-in user can see which plans and programs a client has. All trainers share the
  * plans, but need the right to see clients.
  */
-export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
+export const clientAccessTest = (context: Context): ((clientId: string) => boolean) =>
   context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? clientVisibilityTest(context) : () => false;
 
 /**
@@ -87,7 +87,7 @@ export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
  * per list.
  */
 export function clientsByPlan(context: Context): (planId: string) => Stored<Client>[] {
-  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
   const byPlan = Map.groupBy(
     assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
     ({ workout_id }) => workout_id,

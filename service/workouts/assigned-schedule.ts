@@ -4,11 +4,11 @@ import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
-import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
+import { chosenDays, lastEventDay, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** The requested clients. Throws if the signed-in user can't see one of them. */
@@ -16,7 +16,7 @@ export const clientsIn = (context: Context, ids: unknown): string[] =>
   [...new Set(idsOf(ids))].map((id) => clientFor(context, id).id);
 
 /** Like `clientsIn`, but requires at least one client. */
-export function receiversIn(context: Context, ids: unknown): string[] {
+export function requireClients(context: Context, ids: unknown): string[] {
   const clients = clientsIn(context, ids);
   if (!clients.length) throw refuse('Please choose a client.');
   return clients;
@@ -29,8 +29,8 @@ export interface Schedule {
   readonly series?: Repeat & { readonly start: string };
 }
 
-export const repeated = (repeat: Repeat, start: string, { now }: Context): Schedule => ({
-  days: chosenDays(repeat, start, reachOf(repeat, start, now)),
+export const repeatingSchedule = (repeat: Repeat, start: string, { now }: Context): Schedule => ({
+  days: chosenDays(repeat, start, lastEventDay(repeat, start, now)),
   series: { ...repeat, start },
 });
 
@@ -47,7 +47,7 @@ export function daysToMake(
   all: Collection<PlanSeries>,
   series: Stored<PlanSeries>,
 ): readonly string[] {
-  const made_until = reachOf(series, series.start, now);
+  const made_until = lastEventDay(series, series.start, now);
   if (made_until <= series.made_until) return [];
   all.change(series.id, { made_until });
   return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
@@ -66,7 +66,7 @@ export function checkAmount(days: number): void {
 
 export function scheduleIn(request: Fields, day: unknown, clients: number, context: Context): Schedule {
   if (!text(day)) return { days: [null] };
-  const start = startIn(day, context);
+  const start = parseStart(day, context);
   if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
   if (!flag(request['is-recurring'])) return { days: [start] };
   const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
@@ -80,7 +80,7 @@ export function scheduleIn(request: Fields, day: unknown, clients: number, conte
     repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
     repeat_end: isEndless ? null : end_date,
   };
-  const schedule = repeated(repeatIn(repeat, start), start, context);
+  const schedule = repeatingSchedule(repeatIn(repeat, start), start, context);
   // For example Mondays from a Tuesday to that Friday, or every 60 weeks.
   if (!schedule.days.length)
     throw refuse(

@@ -6,7 +6,7 @@ import { requiredClientId, byMode, recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { continueAll, assignedDates, unassign } from './assigned-days.ts';
@@ -78,7 +78,7 @@ const setActive = (is_active: 0 | 1) => (request: Fields, context: Context) => {
 
 export function shiftWorkout(request: Fields, context: Context): void {
   const { id, client_id, workout_id, ...plan } = recordFor(context, assigned, request['recurring_item_id']);
-  const assigned_date = startIn(request['shift_date'], context);
+  const assigned_date = parseStart(request['shift_date'], context);
   if (
     assigned_date !== plan.assigned_date &&
     assignedDates(context, client_id, workout_id).has(assigned_date)

@@ -5,16 +5,22 @@ import { recordFor } from '../core/list.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
-import { adaptedPlans, listAdaptedChanges, tellUnchanged } from './adapted-plans.ts';
+import { adaptedPlans, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { assignPlan, assignedDates, assignedOf, lackClientChanges, unassignAll } from './assigned-days.ts';
 import { assigned, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
-import { checkAmount, clientsIn, receiversIn, repeated, scheduleIn } from './assigned-schedule.ts';
+import {
+  checkAmount,
+  clientsIn,
+  requireClients,
+  repeatingSchedule,
+  scheduleIn,
+} from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { copyOf, plans } from './plan-record.ts';
 
 export function assignFromForm(request: Fields, context: Context): object {
-  const clients = receiversIn(context, request['client_ids']);
+  const clients = requireClients(context, request['client_ids']);
   // More days of a client's own copy keep the changes made for that client.
   const assignId = idOf(request['workout_assign_id']);
   const existing = assignId ? recordFor(context, assigned, assignId) : undefined;
@@ -42,7 +48,7 @@ export function assignFromForm(request: Fields, context: Context): object {
   const unchanged = clients.filter((id) =>
     lackClientChanges(context, assignedOf(context, id, plan).filter(isScheduled)),
   );
-  return { ...keptDays(kept), ...tellUnchanged(context, unchanged) };
+  return { ...keptDays(kept), ...unchangedResponse(context, unchanged) };
 }
 
 /** `kept_days` is the number of days on which clients keep their version. */
@@ -61,7 +67,7 @@ function assignOnDays(
   if (!repeat_days.length) return assignPlan(context, clients, plan, { days: [null] });
   const today = dayOf(context.now);
   const weekly = repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today);
-  return assignPlan(context, clients, plan, repeated(weekly, today, context));
+  return assignPlan(context, clients, plan, repeatingSchedule(weekly, today, context));
 }
 
 const WEEKS_AHEAD = 52;

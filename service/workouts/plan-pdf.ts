@@ -2,8 +2,8 @@ import { shortLabel } from '../../src/app/workouts/sets/short-label.ts';
 import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { Paper, PdfCell, PdfPart } from '../core/pdf-parts.ts';
-import { paperFile } from '../core/pdf.ts';
+import type { PdfDocument, PdfCell, PdfPart } from '../core/pdf-parts.ts';
+import { documentFile } from '../core/pdf.ts';
 import { libraryOf } from './exercise-record.ts';
 import { groupsOf } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem, SetValue } from './plan-record.ts';
@@ -57,17 +57,17 @@ const numbered = <T, P>(groups: readonly (readonly T[])[], print: (exercise: T, 
   );
 
 /** The business's letterhead. */
-export const senderOf = ({ business, service }: Context): PdfPart => ({
+export const pdfLetterhead = ({ business, service }: Context): PdfPart => ({
   sender: business.business_name,
   lines: [business.phone].filter(Boolean),
   logo: service.files.at(business.photo),
 });
 
 export const planPdf = (context: Context, plan: Plan): Promise<FileToSend> =>
-  paperFile(planDocument(context, plan));
+  documentFile(planDocument(context, plan));
 
 /** The plan as a PDF for the gym: with drawings, space to write, and no exercise split across pages. */
-export function planDocument(context: Context, plan: Plan): Paper {
+export function planDocument(context: Context, plan: Plan): PdfDocument {
   const exercises = plan.is_qz_workout
     ? numbered(groupsOf(plan.items), newer)
     : numbered(
@@ -80,7 +80,7 @@ export function planDocument(context: Context, plan: Plan): Paper {
   });
   const category = serviceCategories(context).find(plan.service_category_id)?.name;
   const parts: PdfPart[] = [
-    senderOf(context),
+    pdfLetterhead(context),
     { title: plan.name },
     ...[category, plan.qz_start_notes].flatMap((text) => (text ? { text } : [])),
     { columns: [{ share: 5 }, { share: 1 }], rows },

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { assigned, trainedBy } from './assigned-record.ts';
+import { assigned, clientAccessTest } from './assigned-record.ts';
 import { planOfEvent } from './event-plans.ts';
 import { planPdf } from './plan-pdf.ts';
 import { planCopies, plans, withDefaults } from './plan-record.ts';
@@ -15,7 +15,7 @@ import { exercisesOf } from './plan-rows.ts';
 /** The library's version of a plan, or the copy of a client or event if the request names one. */
 export function requestedPlan({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
   if (idOf(workout_assign_id)) {
-    if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
+    if (!context.isClient) context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
     return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
   }
   const id = text(workout_id);
@@ -24,7 +24,7 @@ export function requestedPlan({ workout_id, workout_assign_id, event_id }: Field
   const plan = context.isClient ? undefined : plans(context).find(id);
   if (plan) return withDefaults(plan);
   // Clients can't read the library, but keep plans that were deleted from it.
-  const isVisible = context.isClient ? clientVisibilityTest(context) : trainedBy(context);
+  const isVisible = context.isClient ? clientVisibilityTest(context) : clientAccessTest(context);
   const assignments = assigned(context).where(
     (other) => other.workout_id === id && isVisible(other.client_id),
   );

@@ -77,7 +77,7 @@ function save(
 }
 
 function saveForClient(request: Fields, context: Context): object {
-  context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
   const plan = recordFor(context, assigned, request['assigned_id']);
   if (plan.record_id) throw refuse('This workout has already been completed. Please undo that first.');
   const before = planCopies(context).get(plan.copy_id);

@@ -15,7 +15,7 @@ import { addRestDay, restDays } from './rest-days.ts';
  * client's changes; the others get the library's current version. Returns the days that the client already
  * had and that keep their version.
  */
-export function giveDays(
+export function addProgramDays(
   context: Context,
   program: Stored<ProgramAssign>,
   { from = '', own = [] }: { readonly from?: string; readonly own?: readonly Copy[] } = {},
@@ -111,7 +111,7 @@ export function updateDays(context: Context, program: Stored<ProgramAssign>): re
   const adapted = upcomingOf(context, program.id).filter(({ copy_id }) => isAdapted(context, copy_id));
   removeDays(context, program.id);
   if (program.is_archived) return [];
-  const kept = giveDays(context, program, { from: dayOf(context.now) });
+  const kept = addProgramDays(context, program, { from: dayOf(context.now) });
   const present = upcomingOf(context, program.id);
   const restored = adapted.flatMap(({ workout_id, assigned_date, copy_id }) => {
     const day = present.find(

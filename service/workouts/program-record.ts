@@ -37,7 +37,7 @@ export const programs = (context: Context): Collection<Program> => context.colle
 export const programAssigns = (context: Context): Collection<ProgramAssign> =>
   context.collection('program_assign');
 
-const MAX = { weeks: WorkoutConstants.MOST_PROGRAM_WEEKS, plans: 20 } as const;
+const MAX = { weeks: WorkoutConstants.MAX_PROGRAM_WEEKS, plans: 20 } as const;
 
 function dayIn(value: unknown, context: Context): ProgramDay {
   const { is_rest_day, workouts_day } = fieldsOf(value);

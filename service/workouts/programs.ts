@@ -7,16 +7,23 @@ import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { adaptedPlans, listAdaptedChanges, tellUnchanged } from './adapted-plans.ts';
+import { adaptedPlans, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { lackClientChanges } from './assigned-days.ts';
-import { trainedBy } from './assigned-record.ts';
-import { checkAmount, receiversIn } from './assigned-schedule.ts';
+import { clientAccessTest } from './assigned-record.ts';
+import { checkAmount, requireClients } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
-import { archiveProgram, upcomingOf, giveDays, lengthOf, updateDays, removeDays } from './program-days.ts';
+import {
+  archiveProgram,
+  upcomingOf,
+  addProgramDays,
+  lengthOf,
+  updateDays,
+  removeDays,
+} from './program-days.ts';
 import { programAssigns, programIn, programs } from './program-record.ts';
 import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
 
@@ -34,7 +41,7 @@ const programRow = ({ id, program_name, program_description, weeks }: Stored<Pro
 
 /** Assignments of a program to clients whom the signed-in user can see. */
 function assignmentsOf(context: Context, programId: string): Stored<ProgramAssign>[] {
-  const sees = trainedBy(context);
+  const sees = clientAccessTest(context);
   return programAssigns(context).where(
     ({ program_id, is_archived, client_id }) => program_id === programId && !is_archived && sees(client_id),
   );
@@ -53,7 +60,7 @@ function dayRow(context: Context, { is_rest_day, plan_ids }: ProgramDay): object
 /** A program, or with `assign_id` a client's copy of one. */
 function detailsOf(request: Fields, context: Context): object {
   const assignId = idOf(request['assign_id']);
-  if (assignId) context.demand(CLIENTS);
+  if (assignId) context.requireRight(CLIENTS);
   const copy = assignId ? recordFor(context, programAssigns, assignId) : undefined;
   const program = copy ?? programs(context).get(request['program_id']);
   const program_id = copy?.program_id ?? program.id;
@@ -83,7 +90,7 @@ function save(request: Fields, context: Context): void {
   const program = programIn(request, context);
   const [id, assignId] = [idOf(request['program_id']), idOf(request['assign_id'])];
   if (assignId) {
-    context.demand(CLIENTS);
+    context.requireRight(CLIENTS);
     const copy = recordFor(context, programAssigns, assignId);
     updateDays(context, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
   } else if (id) programs(context).change(id, program);
@@ -92,8 +99,8 @@ function save(request: Fields, context: Context): void {
 
 function assign(request: Fields, context: Context): object {
   const program = programs(context).get(request['program_id']);
-  const clients = receiversIn(context, request['program_assigned_clients']);
-  const start_date = startIn(request['program_start_date'], context);
+  const clients = requireClients(context, request['program_assigned_clients']);
+  const start_date = parseStart(request['program_start_date'], context);
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day in the program.');
   const planIds = program.weeks.flat().flatMap(({ plan_ids }) => plan_ids);
@@ -132,14 +139,14 @@ function assign(request: Fields, context: Context): object {
     if (existing)
       return updateDays(context, programAssigns(context).change(existing.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
-    return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
+    return addProgramDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
   const isUnchanged = (client: string) =>
     lackClientChanges(context, upcomingOf(context, sameStart(client)?.id ?? ''));
   return {
     success: true,
     kept_days: kept.length,
-    ...(flag(request['with_changes']) && tellUnchanged(context, clients.filter(isUnchanged))),
+    ...(flag(request['with_changes']) && unchangedResponse(context, clients.filter(isUnchanged))),
   };
 }
 

@@ -8,11 +8,11 @@ import { dateOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { mailTrainers } from '../messaging/tell.ts';
-import { isTold } from '../settings/notifications.ts';
+import { emailTrainers } from '../messaging/tell.ts';
+import { isNotificationOn } from '../settings/notifications.ts';
 import { addAssigned } from './assigned-days.ts';
 import { assigned, removedAssigned } from './assigned-record.ts';
 import type { Assigned, Copy, Mark } from './assigned-record.ts';
@@ -141,7 +141,7 @@ function save(request: Fields, context: Context): Saved | undefined {
     ...pick(of, 'client_id', 'workout_id', 'copy_id'),
     assign_id: before?.assign_id ?? assignId,
     key,
-    date: startIn(requestedDay(request) ?? before?.date, context),
+    date: parseStart(requestedDay(request) ?? before?.date, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
   if (isRemoved || (!own && before && flag(request['is_another_workout'])))
@@ -200,14 +200,15 @@ function store(context: Context, id: string | undefined, record: WorkoutRecord):
     return;
   }
   assigned(context).change(record.assign_id, { record_id: workoutRecords(context).add(record).id });
-  if (context.isClient && isTold(context, 'email_trainer_when_records_workout')) tellTrainer(context, record);
+  if (context.isClient && isNotificationOn(context, 'email_trainer_when_records_workout'))
+    tellTrainer(context, record);
 }
 
 function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutRecord): void {
   const client = context.clients.get(client_id);
   const trainer = context.trainers.find(client.trainer_id);
   if (!trainer || trainer.is_deactivated) return;
-  mailTrainers(context, [trainer], {
+  emailTrainers(context, [trainer], {
     subject: `${fullName(client)} has recorded a workout`,
     text: `${planCopies(context).get(copy_id).name}, ${format(dateOf(date), 'd MMM yyyy')}`,
     clients: [client_id],
@@ -270,7 +271,7 @@ export const recordingCodes: Area = {
       ...rights,
       set: (request, context) => {
         const plan = recordFor(context, assigned, request['workout_assign_id']);
-        if (!plan.record_id) completeAsPlanned(context, plan, startIn(request['assign_date'], context));
+        if (!plan.record_id) completeAsPlanned(context, plan, parseStart(request['assign_date'], context));
       },
     },
     undo_workout_completion: {

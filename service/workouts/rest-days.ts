@@ -4,7 +4,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { requiredClientId, recordFor } from '../core/list.ts';
 import type { Collection } from '../core/store.ts';
-import { startIn } from '../core/terms.ts';
+import { parseStart } from '../core/terms.ts';
 import { idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
@@ -36,14 +36,14 @@ function save(request: Fields, context: Context): void {
   const id = idOf(request['rest_day_id']);
   if (id) {
     const { client_id, ...day } = recordFor(context, restDays, id);
-    const assigned_day = startIn(request['shift_date'], context);
+    const assigned_day = parseStart(request['shift_date'], context);
     if (assigned_day !== day.assigned_day && hasRestDay(context, client_id, assigned_day))
       restDays(context).remove(day.id);
     else restDays(context).change(day.id, { assigned_day });
     return;
   }
   const client = clientFor(context, requiredClientId(request['client_id'])).id;
-  addRestDay(context, client, startIn(request['rest_day_date'], context));
+  addRestDay(context, client, parseStart(request['rest_day_date'], context));
 }
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;

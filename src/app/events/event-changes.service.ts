@@ -13,7 +13,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { isTrue, toBit } from '@core/records/numbers';
 import { EventConstants as Event } from './event.constants';
-import { type EventModel, NOBODY_TOLD, eventWords, isAwaited } from './event.model';
+import { type EventModel, NOBODY_NOTIFIED, eventWords, hasUpcomingClients } from './event.model';
 import type { Cancellation } from './popups/event-cancel.component';
 import type { Settled } from './popups/settled.component';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
@@ -54,14 +54,14 @@ export class EventChanges extends BaseDataService {
       settled: isCancel ? await this.#readSettled(event) : null,
       send: (cancellation: Cancellation, isUndone: boolean) => {
         const request = { event_id: event.id, uncancel: toBit(!isCancel), ...cancellation };
-        const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_TOLD;
+        const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
         return this.change({
           send: () =>
             this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
           // Even if this event has no clients, the later ones may.
-          told: cancellation.all || isAwaited(event) ? told : '',
+          told: cancellation.all || hasUpcomingClients(event) ? told : '',
         });
       },
     };

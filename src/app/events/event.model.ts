@@ -148,10 +148,10 @@ export const eventWords = (isClass: boolean) =>
     : ({ mode: 'session', title: 'Session', plural: 'sessions', pluralTitle: 'Sessions' } as const);
 
 /** Whether any clients are booked into an upcoming event or on its waiting list. */
-export const isAwaited = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
+export const hasUpcomingClients = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
   start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
 
 /**
  * Shown after a change to an upcoming event. Clients who move up from the waiting list are notified anyway.
  */
-export const NOBODY_TOLD = 'Nobody was notified.';
+export const NOBODY_NOTIFIED = 'Nobody was notified.';

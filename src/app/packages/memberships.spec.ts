@@ -1,5 +1,5 @@
 import { setClock } from '@core/records/clock';
-import { isPauseBackwards, rangeOf } from '@core/ui/pause-range/pause-range';
+import { isPauseBackwards, initialRange } from '@core/ui/pause-range/pause-range';
 import { periodText } from '@core/ui/period-row/period-text';
 import {
   changesOf,
@@ -62,8 +62,8 @@ describe('membership periods', () => {
     expect(ids(pauseChoices(next, {}).from)).toBe('b,c');
     const set = { pause_date_from: '2026-03-23', pause_date_to: '2026-04-06' };
     // When an existing pause is changed, its dates are selected. A new one has no end.
-    expect(rangeOf(pauseChoices([running, ...next], set))).toEqual({ pauseFrom: 'b', pauseTo: 'c' });
-    expect(rangeOf(choices)).toBeNull();
+    expect(initialRange(pauseChoices([running, ...next], set))).toEqual({ pauseFrom: 'b', pauseTo: 'c' });
+    expect(initialRange(choices)).toBeNull();
     const isBackwards = (pauseFrom: string, pauseTo: string) =>
       isPauseBackwards(choices, { pauseFrom, pauseTo });
     expect([isBackwards('c', 'b'), isBackwards('b', 'b'), isBackwards('today', 'a')]).toEqual([

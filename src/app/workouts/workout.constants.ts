@@ -21,5 +21,5 @@ export class WorkoutConstants {
   static readonly GRAPHS_DATA_REQUEST = 'get_workout_graphs_data';
   static readonly DELETE_TRAINING_ITEM_REQUEST = 'delete_training_item';
 
-  static readonly MOST_PROGRAM_WEEKS = 104;
+  static readonly MAX_PROGRAM_WEEKS = 104;
 }

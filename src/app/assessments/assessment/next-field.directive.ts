@@ -1,5 +1,5 @@
 import { ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
-import { markValue } from '@core/ui/controls/mark-value';
+import { selectFieldValue } from '@core/ui/controls/mark-value';
 
 /**
  * Speeds up typing a list of numbers, often over previous ones: selects the whole value on focus, and moves to the next
@@ -16,7 +16,7 @@ export class NextFieldDirective {
   protected enter({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
     target.enterKeyHint = this.#after(target) ? 'next' : 'done';
-    markValue(target);
+    selectFieldValue(target);
   }
 
   protected go({ target }: Event): void {

@@ -10,7 +10,7 @@ import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
-import { AskedEvent, NOT_HERE } from '@app/events/asked-event';
+import { RequestedEvent, EVENT_NOT_IN_ACCOUNT } from '@app/events/requested-event';
 import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
@@ -84,7 +84,7 @@ export default class BookingsMyBookingPage extends BasePage {
   });
 
   /** The notification is about a change, so the list is reloaded. The event may be on a later page. */
-  readonly #asked = new AskedEvent(
+  readonly #asked = new RequestedEvent(
     '/event-info',
     () => this.isOnTop(),
     async (id, isWanted) => {
@@ -95,7 +95,7 @@ export default class BookingsMyBookingPage extends BasePage {
       void list.enter();
       await list.reload();
       while (!find() && list.hasMore() && !list.hasFailed()) await list.more();
-      if (!find() && !list.hasFailed() && isWanted()) this.#toast.danger(NOT_HERE);
+      if (!find() && !list.hasFailed() && isWanted()) this.#toast.danger(EVENT_NOT_IN_ACCOUNT);
       return find();
     },
   );

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ToastService } from '@core/feedback/toast.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
-import { AskedEvent, NOT_HERE } from '@app/events/asked-event';
+import { RequestedEvent, EVENT_NOT_IN_ACCOUNT } from '@app/events/requested-event';
 import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { dashboardState } from '../dashboard.state';
 import { DashboardEventsPage } from './dashboard-events-page';
@@ -20,14 +20,14 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
   readonly #toast = inject(ToastService);
 
   /** The event from a notification. It may not be in the list, so it is loaded separately. */
-  readonly #requestedEvent = new AskedEvent(
+  readonly #requestedEvent = new RequestedEvent(
     '/event',
     () => this.isOnTop(),
     async (id, isWanted) => {
       // The notification means that something has changed.
       this.state.markStale(this.state.of(dashboardState).upcoming);
       const event = await this.loader.during(() => this.events.find(id, true));
-      if (!event && isWanted()) this.#toast.danger(NOT_HERE);
+      if (!event && isWanted()) this.#toast.danger(EVENT_NOT_IN_ACCOUNT);
       return event;
     },
   );

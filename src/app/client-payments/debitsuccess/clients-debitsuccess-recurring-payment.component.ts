@@ -12,7 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { type NewSchedule, faultsOfSchedule } from './collecting';
+import { type NewSchedule, scheduleErrors } from './collecting';
 
 const { DAY_NUM_TYPE, WEEK3_NUM_TYPE, YEARLY_NUM_TYPE, REPEAT_TYPES } = RepeatTypes;
 const FREQUENCIES = REPEAT_TYPES.filter(
@@ -75,7 +75,7 @@ export class ClientsDebitsuccessRecurringPaymentComponent {
     previousEnd: null,
   });
   protected readonly entry = fields(this.#schedule);
-  protected readonly errors = new FieldErrors(() => faultsOfSchedule(this.#schedule(), toDay(now())));
+  protected readonly errors = new FieldErrors(() => scheduleErrors(this.#schedule(), toDay(now())));
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

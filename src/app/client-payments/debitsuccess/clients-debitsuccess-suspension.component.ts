@@ -11,7 +11,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting';
+import { FEE_FREQUENCIES, suspensionErrors, newSuspension } from './collecting';
 
 /** Suspends a client's DebitSuccess payments, for a number of payments or until the suspension is removed. */
 @Component({
@@ -81,7 +81,7 @@ export class ClientsDebitsuccessSuspensionComponent {
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   protected readonly suspension = signal(newSuspension());
   protected readonly entry = fields(this.suspension);
-  protected readonly errors = new FieldErrors(() => faultsOfSuspension(this.suspension(), toDay(now())));
+  protected readonly errors = new FieldErrors(() => suspensionErrors(this.suspension(), toDay(now())));
 
   /** At most one of the two is on. */
   protected choose(type: 'indefinite' | 'paymentCycles', isOn: boolean): void {

@@ -40,7 +40,7 @@ const startError = (start: string | null, today: string) =>
   !(start && start > today) && 'Start date must be in the future';
 
 /** Validation errors, for the form and for the service. */
-export const faultsOfSchedule = (
+export const scheduleErrors = (
   { start, amount, previousEnd }: Omit<NewSchedule, 'frequency'>,
   today: string,
 ) => ({
@@ -51,7 +51,7 @@ export const faultsOfSchedule = (
 });
 
 /** Validation errors, for the form and for the service. */
-export const faultsOfSuspension = (
+export const suspensionErrors = (
   { start, paymentCycles, cycles }: Pick<NewSuspension, 'start' | 'paymentCycles' | 'cycles'>,
   today: string,
 ) => ({

@@ -1,5 +1,5 @@
 import { setClock } from '@core/records/clock';
-import { faultsOfSchedule, faultsOfSuspension } from './collecting';
+import { scheduleErrors, suspensionErrors } from './collecting';
 import { debitsuccessMethod, debitsuccessRecord, holdsPayments, subAccount } from './debitsuccess-record';
 
 const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' };
@@ -89,7 +89,7 @@ it.each([
     ['End date should not be less than start date'],
   ],
 ])('a schedule %j has the errors %j', (schedule, errors) => {
-  expect(Object.values(faultsOfSchedule(schedule, TODAY)).filter(Boolean)).toEqual(errors);
+  expect(Object.values(scheduleErrors(schedule, TODAY)).filter(Boolean)).toEqual(errors);
 });
 
 it.each([
@@ -97,5 +97,5 @@ it.each([
   [{ start: '2026-12-24', paymentCycles: true, cycles: 0 }, ['Number of Payment Cycles must be above  0']],
   [{ start: null, paymentCycles: true, cycles: 2 }, [START]],
 ])('a suspension %j has the errors %j', (suspension, errors) => {
-  expect(Object.values(faultsOfSuspension(suspension, TODAY)).filter(Boolean)).toEqual(errors);
+  expect(Object.values(suspensionErrors(suspension, TODAY)).filter(Boolean)).toEqual(errors);
 });

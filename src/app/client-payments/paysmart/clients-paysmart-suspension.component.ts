@@ -10,7 +10,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { FEE_FREQUENCIES, faultsIn, newSuspension } from './suspension';
+import { FEE_FREQUENCIES, findSuspensionErrors, newSuspension } from './suspension';
 
 /** Suspends a client's Paysmart payments, for some time or until they are resumed. */
 @Component({
@@ -69,7 +69,7 @@ export class ClientsPaysmartSuspensionComponent {
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   protected readonly suspension = signal(newSuspension());
   protected readonly entry = fields(this.suspension);
-  protected readonly errors = new FieldErrors(() => faultsIn(this.suspension(), toDay(now())));
+  protected readonly errors = new FieldErrors(() => findSuspensionErrors(this.suspension(), toDay(now())));
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

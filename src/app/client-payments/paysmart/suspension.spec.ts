@@ -1,4 +1,4 @@
-import { faultsIn } from './suspension';
+import { findSuspensionErrors } from './suspension';
 
 const START = 'Start date must be in the future';
 const NO_END = 'Please enter suspension end date';
@@ -13,6 +13,6 @@ it.each<[start: string | null, end: string | null, isUnlimited: boolean, errors:
   ['2026-12-24', '2026-12-01', true, []],
 ])('a suspension from %s to %s, unlimited %s, on 23 December', (start, end, isUnlimited, errors) => {
   const days = { suspension_start_date: start, suspension_end_date: end };
-  const found = faultsIn({ ...days, is_unlimited_suspension: isUnlimited }, '2026-12-23');
+  const found = findSuspensionErrors({ ...days, is_unlimited_suspension: isUnlimited }, '2026-12-23');
   expect(Object.values(found).filter(Boolean)).toEqual(errors);
 });

@@ -24,7 +24,7 @@ export const newSuspension = (): Suspension => ({
 });
 
 /** Validation errors of the dates, for the form and for the service. */
-export function faultsIn(
+export function findSuspensionErrors(
   {
     is_unlimited_suspension,
     suspension_start_date: start,

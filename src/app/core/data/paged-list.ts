@@ -99,7 +99,7 @@ export class PagedList<T> implements ShownList {
       const mark = this.#slice().lastestUpdateTime();
       if (this.#hasFilterChanged()) untracked(() => void this.#restart());
       else if (mark <= 0 && mark !== this.#timeAtLoad) untracked(() => void this.reload());
-      else if (mark > 0 && this.#mayBeOutdated()) untracked(() => void this.lookAgain());
+      else if (mark > 0 && this.#mayBeOutdated()) untracked(() => void this.refreshInBackground());
     });
   }
 
@@ -110,10 +110,11 @@ export class PagedList<T> implements ShownList {
     if (this.#hasFilterChanged()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (!this.#state.isStale(slice)) {
-      if (this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.lookAgain();
+      if (this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime()))
+        void this.refreshInBackground();
     } else if (this.#isOutdated(slice))
       await (this.#options.isQuiet && slice.items().length ? this.#startAgain() : this.reload());
-    else await this.lookAgain();
+    else await this.refreshInBackground();
   }
 
   /**
@@ -148,7 +149,7 @@ export class PagedList<T> implements ShownList {
   readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
 
   /** Reloads all pages that the user had reached, without a loader. */
-  lookAgain(): Promise<void> {
+  refreshInBackground(): Promise<void> {
     return this.#startAgain({ isRefresh: true });
   }
 

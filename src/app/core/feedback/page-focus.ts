@@ -1,4 +1,4 @@
-import { typeOn } from '@core/ui/controls/mark-value';
+import { refocusField } from '@core/ui/controls/mark-value';
 import { findReplacement, isDrawn, restoreFocus, watchRemovedControls } from './lost-focus';
 import { isPageCovered } from './overlays';
 
@@ -70,7 +70,7 @@ function returnFocus(): void {
   const previous = lastFocused.get(pages.findLast(isDrawn) ?? document.body);
   if (!previous) return;
   restoreFocus(previous);
-  if (isByKeys && document.activeElement === document.body) typeOn(previous);
+  if (isByKeys && document.activeElement === document.body) refocusField(previous);
 }
 
 function removeCursorFrom(container: HTMLElement): void {

@@ -196,7 +196,7 @@ export class Typed<T extends object> implements SentForm {
     );
     if (answer === 'no') this.drop();
     if (isOpen || answer !== 'yes') return answer !== 'closed';
-    if (this.#amounts.areTaken(this.#element)) {
+    if (this.#amounts.areValid(this.#element)) {
       await this.options.save?.();
       // Wait until the errors are marked.
       setTimeout(() => scrollToFirstError(this.#element));
@@ -212,7 +212,7 @@ export class Typed<T extends object> implements SentForm {
     if (!this.isChanged() || this.options.isDiscardable?.()) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer !== 'yes') return answer === 'no';
-    return this.#amounts.areTaken(this.#element) && save();
+    return this.#amounts.areValid(this.#element) && save();
   }
 
   #isSame(a: T, b: T): boolean {

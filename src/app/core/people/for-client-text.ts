@@ -15,7 +15,7 @@ export function forClientText(): Signal<string> {
 }
 
 /** The same for questions outside a page. */
-export const readForWhom = async (clients: ClientService, user: UserModel): Promise<string> =>
+export const loadForClientText = async (clients: ClientService, user: UserModel): Promise<string> =>
   nameOf(user, await isFamily(clients));
 
 /** A signed-in client can only see their own family. */

@@ -2,7 +2,7 @@ import { RepeatTypes } from '../constants/repeat-types.ts';
 import { addDays, addMonths, LAST_DAY, weekdayOf } from './plain-days.ts';
 
 /** How often and on which days something repeats. */
-export interface Rhythm {
+export interface RepeatPattern {
   /** From "daily" to "yearly". */
   readonly repeat_type: string;
   /** The interval: 2 means every second day, week, month or year. */
@@ -12,7 +12,7 @@ export interface Rhythm {
 }
 
 /** Returns the days of a series from `start` to `end`. `start` is always included. */
-export function seriesDays(rhythm: Rhythm, start: string, end: string): string[] {
+export function seriesDays(rhythm: RepeatPattern, start: string, end: string): string[] {
   const days = [start];
   for (const day of laterDays(rhythm, start)) {
     if (day > end) break;
@@ -22,12 +22,12 @@ export function seriesDays(rhythm: Rhythm, start: string, end: string): string[]
 }
 
 /** Whether `start` itself matches the selected days. */
-export const isChosen = (rhythm: Rhythm, start: string): boolean =>
+export const isChosen = (rhythm: RepeatPattern, start: string): boolean =>
   daysInInterval(rhythm, start, 0)?.includes(start) ?? true;
 
 /** Returns the first day of the series after `day`, or undefined if there is none. */
 export function nextOf(
-  rhythm: Rhythm,
+  rhythm: RepeatPattern,
   start: string,
   end: string | null | undefined,
   day: string,
@@ -41,7 +41,7 @@ export function nextOf(
 }
 
 /** Returns the following days one by one, without an end. */
-function* laterDays(rhythm: Rhythm, start: string): Generator<string, void> {
+function* laterDays(rhythm: RepeatPattern, start: string): Generator<string, void> {
   for (let round = 0; ; round++) {
     const days = daysInInterval(rhythm, start, round);
     if (!days) return;
@@ -51,7 +51,7 @@ function* laterDays(rhythm: Rhythm, start: string): Generator<string, void> {
 }
 
 /** Returns the days in one interval, counted from the first one: its week, month or year. */
-function daysInInterval({ repeat_type, frequency, repeat_on }: Rhythm, start: string, round: number) {
+function daysInInterval({ repeat_type, frequency, repeat_on }: RepeatPattern, start: string, round: number) {
   const steps = round * Math.max(1, frequency);
   switch (repeat_type) {
     case RepeatTypes.DAILY_TYPE:

@@ -3,7 +3,7 @@ import { hasMail, hasPhone } from '@core/people/reach';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format, toDateTime } from '@core/records/days';
 import { counted } from '@core/records/texts';
-import { type EventClientModel, NOBODY_TOLD } from '@app/events/event.model';
+import { type EventClientModel, NOBODY_NOTIFIED } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
 
 /** The selected clients, by how they can be notified. */
@@ -79,5 +79,5 @@ export function notifiedText(request: ServerRecord, leaving: readonly string[] =
     (ids) => (ids ?? []) as readonly string[],
   );
   const isExpected = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
-  return isExpected ? NOBODY_TOLD : '';
+  return isExpected ? NOBODY_NOTIFIED : '';
 }

@@ -341,7 +341,7 @@ export default class EventPage extends EditorPage {
     await this.#guard.run(async () => {
       const requestId = this.#given()?.sessionApproved?.request_id;
       this.kind.set({ id: this.draft.record().id, isSeries, requestId });
-      if (!this.#amounts.areTaken(this.details().nativeElement) || !this.errors.check()) {
+      if (!this.#amounts.areValid(this.details().nativeElement) || !this.errors.check()) {
         this.tab.set(Event.FORM_DETAILS_TAB);
         return;
       }

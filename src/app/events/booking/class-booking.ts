@@ -8,7 +8,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientService } from '@core/people/client.service';
-import { readForWhom } from '@core/people/for-client-text';
+import { loadForClientText } from '@core/people/for-client-text';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -156,6 +156,6 @@ export class ClassBooking extends BaseDataService {
   }
 
   async #about(event: EventModel): Promise<string> {
-    return bookingText(event, await readForWhom(this.#clients, this.state.globalState.user()));
+    return bookingText(event, await loadForClientText(this.#clients, this.state.globalState.user()));
   }
 }

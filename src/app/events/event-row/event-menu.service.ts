@@ -26,7 +26,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { EventChanges } from '../event-changes.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventConstants } from '../event.constants';
-import { type EventModel, NOBODY_TOLD, eventWords } from '../event.model';
+import { type EventModel, NOBODY_NOTIFIED, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
@@ -133,7 +133,7 @@ export class EventMenuService {
     if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
     const isAhead = !event.cancelled && event.start.getTime() > now();
-    const told = `${eventWords(event.is_class).title} has been changed${isAhead ? `<br/>${NOBODY_TOLD}` : ''}`;
+    const told = `${eventWords(event.is_class).title} has been changed${isAhead ? `<br/>${NOBODY_NOTIFIED}` : ''}`;
     await this.#choice.choose(event, selectedIds, told);
   }
 

@@ -3,7 +3,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { EventModel, eventWords, isAwaited } from '../event.model';
+import { EventModel, eventWords, hasUpcomingClients } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
 /**
@@ -45,7 +45,7 @@ export class EventDeleteComponent {
   protected readonly isUndone = signal(false);
   /** Any of the later events may have clients. */
   protected readonly isAwaited = computed(
-    () => this.isDeleteRecurring() || (!this.event().cancelled && isAwaited(this.event())),
+    () => this.isDeleteRecurring() || (!this.event().cancelled && hasUpcomingClients(this.event())),
   );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 

@@ -19,7 +19,7 @@ import {
   type PauseRange,
   TODAY,
   isPauseBackwards,
-  rangeOf,
+  initialRange,
 } from '@core/ui/pause-range/pause-range';
 import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -111,7 +111,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
       pauseTo: (to.find(({ title }) => set.endsWith(title)) ?? to[0])?.id ?? '',
     };
   });
-  protected readonly range = linkedSignal<PauseRange | null>(() => rangeOf(this.days.record()));
+  protected readonly range = linkedSignal<PauseRange | null>(() => initialRange(this.days.record()));
 
   ngOnInit(): void {
     void this.days.load();

@@ -18,7 +18,7 @@ import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { PeriodRowComponent, storeTyped } from '@core/ui/period-row/period-row.component';
+import { PeriodRowComponent, saveTypedAmounts } from '@core/ui/period-row/period-row.component';
 import {
   PAST_START_MESSAGE,
   type RecurringTerm,
@@ -168,13 +168,13 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   async #store(): Promise<boolean> {
-    return (await storeTyped(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
+    return (await saveTypedAmounts(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
   }
 
   readonly #offerToSave = () => this.typed.offerToSave(() => this.#store());
 
   protected async saveAmount(): Promise<boolean> {
-    if (!this.#amounts.areTaken(this.#element.querySelector('app-recurring-term'))) return false;
+    if (!this.#amounts.areValid(this.#element.querySelector('app-recurring-term'))) return false;
     const amount = this.term().amount ?? 0;
     if (!(amount > 0)) {
       this.errors.mark('amount');

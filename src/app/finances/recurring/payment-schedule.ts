@@ -10,7 +10,7 @@ import { isEqual } from '@core/records/objects';
 import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
 import { type RecurringTerm, canStart } from '@core/ui/recurring-term/recurring-term';
-import { paysAtOnce } from '../pays-at-once';
+import { isInstantPayment } from '../is-instant-payment';
 import type { RecurringPayment } from './recurring-payment';
 import { RecurringPaymentService } from './recurring-payment.service';
 import {
@@ -150,7 +150,7 @@ export class PaymentSchedule {
     if (!paid) return;
     this.#toast.info(String(paid['success']));
     if (isTrue(paid['nothing_owed'])) return;
-    const isPaid = paysAtOnce(force_clientpay_type ?? '');
+    const isPaid = isInstantPayment(force_clientpay_type ?? '');
     this.#change(period, { state: isPaid ? 'Paid' : 'Pending', isSkipped: false });
   }
 

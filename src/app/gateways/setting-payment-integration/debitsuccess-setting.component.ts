@@ -62,7 +62,7 @@ export class PaymentGatewayDebitsuccessSetting {
   protected readonly form = fields(this.record);
 
   protected save(): void {
-    if (this.#amounts.areTaken(this.#element)) this.gatewayChange.emit(this.record());
+    if (this.#amounts.areValid(this.#element)) this.gatewayChange.emit(this.record());
   }
 
   /** Switching the fee off is saved right away. The form keeps the amount, in case the user switches it on again. */

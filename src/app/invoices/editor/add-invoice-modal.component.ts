@@ -204,7 +204,7 @@ export class AddInvoiceModal implements OnInit {
   }
 
   protected async preview(): Promise<void> {
-    if (!this.#amounts.areTaken(this.#element)) return;
+    if (!this.#amounts.areValid(this.#element)) return;
     const request = toPreview(invoiceOf(this.typed.form()), this.lines(), this.isForCompany());
     const data = await this.#loader.duringVisit(() =>
       lastValueFrom(this.#invoices.getInvoicePreview(request)),

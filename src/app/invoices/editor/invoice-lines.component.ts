@@ -41,7 +41,7 @@ export class InvoiceLinesComponent {
   protected toggle(key: string, index: number): void {
     const isOpen = this.open().has(key);
     // Keep the field open if its amount is invalid. Otherwise, the typed text would be lost.
-    if (isOpen && !this.#amounts.areTaken(this.#element.children.item(index))) return;
+    if (isOpen && !this.#amounts.areValid(this.#element.children.item(index))) return;
     this.open.update((open) => new Set(isOpen ? [...open].filter((other) => other !== key) : [...open, key]));
   }
 

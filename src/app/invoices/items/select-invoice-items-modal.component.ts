@@ -125,7 +125,7 @@ export class SelectInvoiceItemsModal {
 
   /** Includes a custom item that was typed but not added yet. */
   protected async add(): Promise<void> {
-    if (!this.#amounts.areTaken(this.#element)) return;
+    if (!this.#amounts.areValid(this.#element)) return;
     const custom = this.customTab();
     if (!custom?.isStarted() || custom.save()) await this.#close();
   }

@@ -170,8 +170,8 @@ export default class MessagingPage extends BasePage {
     const result = await this.#modal.openModal(MessageDetails, { message, details, photo });
     if (!result) return;
     const { sessionApproved } = result;
-    if (!sessionApproved) return this.list.lookAgain();
-    void this.list.lookAgain();
+    if (!sessionApproved) return this.list.refreshInBackground();
+    void this.list.refreshInBackground();
     this.#navParams.state = { sessionApproved };
     await this.#nav.navigateForward('/event');
   }

@@ -6,7 +6,7 @@ import {
   keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
-import { planGiver } from '@app/workouts/assigning/plan-giver';
+import { planAssigner } from '@app/workouts/assigning/plan-giver';
 import { TrainingService } from '@app/workouts/training.service';
 import { NutritionService } from '../nutrition.service';
 
@@ -26,7 +26,7 @@ export class NutritionAssigningService {
   readonly #alert = inject(AlertService);
   readonly #nutritions = inject(NutritionService);
   readonly #training = inject(TrainingService);
-  readonly #assignPlan = planGiver();
+  readonly #assignPlan = planAssigner();
 
   /** Assigns a plan if the form is valid. Resolves to false if that failed; the user has then seen an error message. */
   async assign(

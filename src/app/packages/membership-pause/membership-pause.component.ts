@@ -15,7 +15,7 @@ import {
   PAUSE_DATE_FORMAT,
   type PauseRange,
   isPauseBackwards,
-  rangeOf,
+  initialRange,
 } from '@core/ui/pause-range/pause-range';
 import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { periodText } from '@core/ui/period-row/period-text';
@@ -91,7 +91,7 @@ export class MembershipPauseComponent implements OnInit {
     ),
   );
   protected readonly choices = computed(() => pauseChoices(this.periods.rows(), this.membership()));
-  protected readonly range = linkedSignal<PauseRange | null>(() => rangeOf(this.choices()));
+  protected readonly range = linkedSignal<PauseRange | null>(() => initialRange(this.choices()));
 
   ngOnInit(): void {
     void this.periods.load();

@@ -13,7 +13,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { isFuture, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { PeriodRowComponent, storeTyped } from '@core/ui/period-row/period-row.component';
+import { PeriodRowComponent, saveTypedAmounts } from '@core/ui/period-row/period-row.component';
 import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -93,7 +93,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   protected readonly periodRows = viewChildren(PeriodRowComponent);
   /** Whether typed amounts haven't been saved. */
   readonly hasTyped = computed(() => this.periodRows().some((row) => row.isChanged()));
-  readonly storeTyped = () => storeTyped(this.periodRows());
+  readonly storeTyped = () => saveTypedAmounts(this.periodRows());
   /** An unsaved price, which periods that load later must show too. */
   readonly #owing = signal<number | null>(null);
 

@@ -97,7 +97,7 @@ export class MembershipSkipPaymentPeriodComponent {
   protected readonly skipPayment = () => this.#skipping.run(() => this.#skip(false));
 
   async #skip(skip_charge: boolean): Promise<void> {
-    if (!this.#amounts.areTaken(this.#element)) return;
+    if (!this.#amounts.areValid(this.#element)) return;
     const { id, skip_credits, susp_fee } = this.#record();
     const skipped = { skip_charge, skip_credits, deleted: true };
     const fee = this.isEnableSuspFee() ? { susp_fee } : {};

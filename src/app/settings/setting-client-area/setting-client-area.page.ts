@@ -113,7 +113,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
 
   /** Saves a new name immediately, together with everything else on the tab. */
   protected async saveName(): Promise<void> {
-    if (!hasNewName(this.record()) || !this.#amounts.areTaken(this.#element)) return;
+    if (!hasNewName(this.record()) || !this.#amounts.areValid(this.#element)) return;
     if (await this.#save(this.record())) await this.load();
   }
 

@@ -67,7 +67,7 @@ export const RIGHTS: readonly (readonly Right[])[] = [
 ];
 
 /** The rights of trainers without a login. */
-export const USUAL_RIGHTS = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
+export const DEFAULT_RIGHTS = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
 
 const stepsOf = (key: string): readonly string[] => {
   const group = RIGHTS.find(([first]) => first.key === key) ?? [];
@@ -126,7 +126,7 @@ export const hasSame = (a: Rights, b: Rights): boolean =>
 
 /** Without a login, only the default rights are left. */
 export const setLogin = (rights: Rights, isOn: boolean): Rights =>
-  isOn ? turn(rights, [LOGIN], true) : USUAL_RIGHTS;
+  isOn ? turn(rights, [LOGIN], true) : DEFAULT_RIGHTS;
 
 /** Converts the stored rights for the form. */
 export const readRights = (stored: Rights, hasLogin: boolean): Rights =>

@@ -10,7 +10,7 @@ import {
 import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
-import { planGiver } from './plan-giver';
+import { planAssigner } from './plan-giver';
 
 /** The form for assigning a plan to clients. */
 interface AssigningForm {
@@ -26,7 +26,7 @@ export class AssigningService {
   readonly #alert = inject(AlertService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
-  readonly #assignPlan = planGiver();
+  readonly #assignPlan = planAssigner();
 
   /**
    * Assigns a plan to clients if the form is complete. Returns false if it wasn't assigned; the user has

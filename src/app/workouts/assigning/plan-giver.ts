@@ -26,7 +26,7 @@ function changesQuestion({ changed_for }: ServerRecord): WriteQuestion | null {
 }
 
 /** Returns a function that assigns a plan or program, after asking about clients' own versions. */
-export function planGiver() {
+export function planAssigner() {
   const [alert, writes] = [inject(AlertService), inject(WriteService)];
   return async ({ send, questionIn, ...write }: Write): Promise<ServerRecord | null> => {
     const result = await writes.runWrite({

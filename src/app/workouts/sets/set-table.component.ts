@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
 import { ToastService } from '@core/feedback/toast.service';
-import { markValue } from '@core/ui/controls/mark-value';
+import { selectFieldValue } from '@core/ui/controls/mark-value';
 import { RpeInput } from './rpe-input.component';
 import {
   NO_SETS,
@@ -88,7 +88,7 @@ export class SetTableComponent {
   }
 
   protected selectValue({ target }: Event): void {
-    if (target instanceof HTMLInputElement) markValue(target);
+    if (target instanceof HTMLInputElement) selectFieldValue(target);
   }
 
   /** Makes the whole cell tappable while recording, not only its figures. */

@@ -18,7 +18,7 @@ export function toMask(mask: string, text: unknown): string {
 }
 
 /** Removes the spaces of a mask. */
-export const typedIn = (masked: string): string => masked.replace(/[^\d+]/g, '');
+export const withoutMask = (masked: string): string => masked.replace(/[^\d+]/g, '');
 
 /**
  * A text field for a number whose digits are shown in groups, such as a phone or account number: `<input
@@ -62,7 +62,7 @@ export class DigitMaskDirective implements ControlValueAccessor {
     this.#field.value = toMask(this.digitMask(), value);
     // Keep the cursor behind the digit that was just typed.
     if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
-    this.#form.change?.(typedIn(this.#field.value));
+    this.#form.change?.(withoutMask(this.#field.value));
   }
 
   protected leave(): void {

@@ -13,7 +13,7 @@ addEventListener('focus', () => {
 });
 
 /** Returns the focus to a field in which the user was typing, without selecting its text. */
-export function typeOn(field: HTMLElement): void {
+export function refocusField(field: HTMLElement): void {
   leftField = field;
   field.focus({ preventScroll: true });
   leftField = null;
@@ -23,7 +23,7 @@ export function typeOn(field: HTMLElement): void {
  * Selects the text of a field that the user has just entered, so that typing replaces it. Otherwise a price of 80 could
  * become 9580. The text isn't selected if the user returns to a half-typed number.
  */
-export function markValue(field: HTMLInputElement): void {
+export function selectFieldValue(field: HTMLInputElement): void {
   if (field === leftField) return;
   field.select();
   const { value } = field;

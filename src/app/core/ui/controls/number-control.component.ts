@@ -14,7 +14,7 @@ import { roundMoney } from '@core/records/money';
 import { parseTypedAmount, parseStrictNumber, parseTypedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { AmountControl } from './amount-control';
-import { markValue } from './mark-value';
+import { selectFieldValue } from './mark-value';
 import { TypedAmounts } from './typed-amounts.service';
 
 /**
@@ -145,7 +145,7 @@ export class NumberControl implements AmountControl {
 
   protected enter(field: HTMLInputElement): void {
     this.isEntered.set(true);
-    markValue(field);
+    selectFieldValue(field);
   }
 
   protected type(field: HTMLInputElement): void {

@@ -5,7 +5,7 @@ import type { AmountControl } from './amount-control';
 
 /**
  * Stops a form from being saved while one of its amounts is invalid. `app-save-footer` does this by itself; anything
- * else that saves a form calls `areTaken` first.
+ * else that saves a form calls `areValid` first.
  */
 @Injectable({ providedIn: 'root' })
 export class TypedAmounts {
@@ -23,7 +23,7 @@ export class TypedAmounts {
   }
 
   /** Whether all amounts in a form are valid. If not, the user is told. Fields that the form hides are ignored. */
-  areTaken(form: Element | null): boolean {
+  areValid(form: Element | null): boolean {
     const isVisible = (field: Element) => {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);

@@ -22,7 +22,7 @@ export interface PauseChoices extends PauseRange {
 }
 
 /** The initial value of the form. An existing pause keeps its dates unless the user removes them. */
-export const rangeOf = (choices: PauseChoices | undefined): PauseRange | null =>
+export const initialRange = (choices: PauseChoices | undefined): PauseRange | null =>
   choices?.isSet ? { pauseFrom: choices.pauseFrom, pauseTo: choices.pauseTo } : null;
 
 export const TODAY: PauseDay = { id: 'today', title: 'Today', day: new Date(0) };

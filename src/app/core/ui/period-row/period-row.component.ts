@@ -132,7 +132,7 @@ export class PeriodRowComponent {
 
   /** Saves the typed amount. Resolves to false if it wasn't saved. */
   async store(): Promise<boolean> {
-    if (!this.#amounts.areTaken(this.#element)) return false;
+    if (!this.#amounts.areValid(this.#element)) return false;
     const amount = Number(this.typed() ?? 0);
     const isSame = amount === this.amount() && amount === this.shownAmount();
     const isStored = await this.#saving.run(() => isSame || this.save()?.(amount));
@@ -142,7 +142,7 @@ export class PeriodRowComponent {
 }
 
 /** Saves the typed amounts of these rows. Stops and returns false if one is refused or cancelled. */
-export async function storeTyped(rows: readonly PeriodRowComponent[]): Promise<boolean> {
+export async function saveTypedAmounts(rows: readonly PeriodRowComponent[]): Promise<boolean> {
   for (const row of rows) if (row.isChanged() && !(await row.store())) return false;
   return true;
 }

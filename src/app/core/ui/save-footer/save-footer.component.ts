@@ -89,7 +89,7 @@ export class SaveFooterComponent {
     if (this.isBusy() || this.isAtWork()) return;
     this.isAtWork.set(true);
     try {
-      if (this.#amounts.areTaken(this.#element.closest('.ion-page'))) await this.save()();
+      if (this.#amounts.areValid(this.#element.closest('.ion-page'))) await this.save()();
     } finally {
       this.isAtWork.set(false);
     }

@@ -12,7 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { AssigningService } from '../../assigning/assigning.service';
-import { planGiver } from '../../assigning/plan-giver';
+import { planAssigner } from '../../assigning/plan-giver';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
@@ -61,7 +61,7 @@ const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
 export class AssignNewProgramModal {
   readonly #assigning = inject(AssigningService);
   readonly #dates = inject(DateTimePipe);
-  readonly #assignPlans = planGiver();
+  readonly #assignPlans = planAssigner();
   readonly #programs = inject(ProgramService);
   readonly #training = inject(TrainingService);
   readonly handle = injectModal<{ readonly isUpdate: true }>();

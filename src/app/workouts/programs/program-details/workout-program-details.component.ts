@@ -87,7 +87,7 @@ export class WorkoutProgramDetailsModal {
   /**
    * The limit must be enforced here: weeks can't be removed, so a program with too many could never be saved.
    */
-  protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
+  protected readonly MOST_WEEKS = WorkoutConstants.MAX_PROGRAM_WEEKS;
 
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);

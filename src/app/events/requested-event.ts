@@ -7,7 +7,7 @@ import { NavService } from '@core/utilities/nav.service';
 import type { EventModel } from './event.model';
 
 /** The service only returns events of the account that is open. */
-export const NOT_HERE =
+export const EVENT_NOT_IN_ACCOUNT =
   "This event isn't in this account. It may be in another of your accounts, or it may no longer exist";
 
 /** How a page finds an event. `isWanted` returns whether the user is still waiting for it there. */
@@ -17,7 +17,7 @@ type Find = (id: string, isWanted: () => boolean) => Promise<EventModel | null |
  * For pages that open when a notification is tapped: finds the event of the notification and opens it. Create
  * this in a field, and call `enter` on each arrival.
  */
-export class AskedEvent {
+export class RequestedEvent {
   readonly #authentication = inject(AuthenticationService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);

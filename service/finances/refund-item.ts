@@ -10,11 +10,11 @@ import {
   payments,
   received,
   refundsOf,
-  takenFor,
+  paymentsForItem,
 } from './ledger.ts';
 import type { Payment, SoldItem } from './ledger.ts';
-import { isByHand } from './payment-types.ts';
-import { accounts } from './whose-money.ts';
+import { isRecordedByHand } from './payment-types.ts';
+import { accounts } from './account-of.ts';
 
 /** Lets the payment provider refund what is left of a payment, or a part of it. */
 export const refundPayment = (context: Context, payment: Stored<Payment>, amount = received(payment)) =>
@@ -30,7 +30,7 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
  * for what the client has since spent on other items. Payments recorded by hand are reduced or removed.
  */
 export function refundItem<T>(context: Context, item: SoldItem, removeCost: () => T): T {
-  const taken = takenFor(context, item);
+  const taken = paymentsForItem(context, item);
   const ledgerFor = (payment: Payment) => ledgerOf(context, accounts(context)(payment));
   const before = taken.map((payment) => Math.min(0, balanceOf(ledgerFor(payment))));
   const result = removeCost();
@@ -44,7 +44,7 @@ export function refundItem<T>(context: Context, item: SoldItem, removeCost: () =
 
 function refundRest(context: Context, payment: Stored<Payment>, spent: number): void {
   const back = addMoney(received(payment), -spent);
-  if (isByHand(payment.type)) {
+  if (isRecordedByHand(payment.type)) {
     // The remaining amount has paid for other items.
     if (spent) payments(context).change(payment.id, { amount: spent, item_id: undefined });
     else payments(context).remove(payment.id);
@@ -56,7 +56,7 @@ function refundRest(context: Context, payment: Stored<Payment>, spent: number): 
 /** The amount that `act` would refund to the client's payment method. */
 export const refundPreview = (context: Context, item: SoldItem, act: () => unknown): number =>
   context.service.store.preview(() => {
-    const ids = takenFor(context, item).map(({ id }) => id);
+    const ids = paymentsForItem(context, item).map(({ id }) => id);
     const total = () => {
       const left = ids.flatMap((id) => payments(context).find(id) ?? []);
       return addMoney(...left.map(received));

@@ -3,16 +3,16 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { ledgerOf, payments } from '../finances/ledger.ts';
-import { hasStored, payTypeFor } from '../finances/stored-ways.ts';
-import { collectsAfterSuspension, holdsOn, suspensionsOf } from '../finances/suspensions.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { hasStored, storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { collectsAfterSuspension, coversDay, suspensionsOf } from '../finances/suspensions.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { asCharged, dueFor, isLinked } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
-import { collectedFrom } from './collecting.ts';
+import { automaticPaymentsOf } from './collecting.ts';
 import { retryDue } from './update-payments.ts';
 import { advanceDue, hasStrandedPayments, recurringPayments } from './recurring-periods.ts';
 
@@ -48,8 +48,8 @@ const scheduleOf = <P extends Period>(
 });
 
 /** Returns the payments that will be collected automatically, earliest first. */
-export function comingPayments(context: Context, clientId: string): UpcomingPayment[] {
-  if (!payTypeFor(context, clientId)) return [];
+export function upcomingPayments(context: Context, clientId: string): UpcomingPayment[] {
+  if (!storedPaymentType(context, clientId)) return [];
   const isTheirs = onAccountOf(context, clientId);
   const suspended = suspensionsOf(context, clientId);
   const tomorrow = dayOf(addDays(context.now, 1));
@@ -58,7 +58,7 @@ export function comingPayments(context: Context, clientId: string): UpcomingPaym
    */
   const freeDay = (day: string, schedule: string | null = null): string | null => {
     if (day < tomorrow) return freeDay(tomorrow, schedule);
-    const held = suspended.find((one) => holdsOn(one, schedule, day));
+    const held = suspended.find((one) => coversDay(one, schedule, day));
     return held ? held.to && freeDay(held.to, schedule) : day;
   };
   const isFree = ({ date, amount, schedule_id }: Due) => amount > 0 && freeDay(date, schedule_id) === date;
@@ -95,7 +95,7 @@ export function comingPayments(context: Context, clientId: string): UpcomingPaym
   const ledger = ledgerOf(context, clientId);
   const dues: Planned[] = [
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
-    ...collectedFrom(context, clientId).packages.flatMap((held) =>
+    ...automaticPaymentsOf(context, clientId).packages.flatMap((held) =>
       openInstalments(ledger, held).flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);
         const adds = planned < tomorrow ? 0 : amount;

@@ -6,8 +6,13 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { payingWay, payTypeOf, waysOf, waysToPay } from '../finances/stored-ways.ts';
-import type { Account, Card, WayToPay } from '../finances/stored-ways.ts';
+import {
+  defaultPaymentMethod,
+  paymentTypeOf,
+  paymentMethodsOf,
+  paymentMethods,
+} from '../finances/stored-payment-methods.ts';
+import type { Account, Card, PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { rejectSecondMethod, storeItem } from '../shop/store-item.ts';
 
 function requireConnected(context: Context, gateway: string): void {
@@ -16,41 +21,47 @@ function requireConnected(context: Context, gateway: string): void {
 }
 
 /** Stores a payment method. With `isOnly`, it replaces the client's previous one at the provider. */
-export function storeWay(
+export function storePaymentMethod(
   context: Context,
-  way: Pick<WayToPay, 'client_id' | 'gateway'> & Partial<WayToPay>,
+  way: Pick<PaymentMethod, 'client_id' | 'gateway'> & Partial<PaymentMethod>,
   isOnly = true,
-): Stored<WayToPay> {
+): Stored<PaymentMethod> {
   requireConnected(context, way.gateway);
-  if (isOnly) for (const { id } of waysOf(context, way.client_id, way.gateway)) waysToPay(context).remove(id);
-  const stored = waysToPay(context).add({ card: null, account: null, extra: {}, ...way });
+  if (isOnly)
+    for (const { id } of paymentMethodsOf(context, way.client_id, way.gateway))
+      paymentMethods(context).remove(id);
+  const stored = paymentMethods(context).add({ card: null, account: null, extra: {}, ...way });
   updatePayType(context, way.client_id);
   return stored;
 }
 
 /** Removes a client's payment methods at a provider, or only the given ones. */
-export function removeWays(
+export function removePaymentMethods(
   context: Context,
   clientId: string,
   gateway: string,
-  ways: readonly Stored<WayToPay>[] = waysOf(context, clientId, gateway),
+  ways: readonly Stored<PaymentMethod>[] = paymentMethodsOf(context, clientId, gateway),
 ): void {
-  if (!context.isClient) context.demand(TAKES_MONEY);
+  if (!context.isClient) context.requireRight(TAKES_MONEY);
   requireConnected(context, gateway);
-  dropWays(context, clientId, ways);
+  dropPaymentMethods(context, clientId, ways);
 }
 
 /** Ends recurring payments only if no other payment method is left. */
-export function dropWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
+export function dropPaymentMethods(
+  context: Context,
+  clientId: string,
+  ways: readonly Stored<PaymentMethod>[],
+): void {
   const payType = () => context.clients.get(clientId).force_clientpay_type;
   const hadMethod = Boolean(payType());
-  for (const { id } of ways) waysToPay(context).remove(id);
+  for (const { id } of ways) paymentMethods(context).remove(id);
   updatePayType(context, clientId);
   if (hadMethod && !payType()) stopCollecting(context, clientId);
 }
 
 /** The store item that a client buys while adding a payment method, or undefined if the request buys nothing. */
-export function purchaseFor(context: Context, request: Fields, previous: WayToPay | undefined) {
+export function purchaseFor(context: Context, request: Fields, previous: PaymentMethod | undefined) {
   if (!context.isClient || !request['store_membership_id']) return undefined;
   const item = storeItem(context, {
     item_id: request['store_membership_id'],
@@ -63,8 +74,8 @@ export function purchaseFor(context: Context, request: Fields, previous: WayToPa
 }
 
 function updatePayType(context: Context, clientId: string): void {
-  const way = payingWay(context, clientId);
-  context.clients.change(clientId, { force_clientpay_type: way ? payTypeOf(way) : null });
+  const way = defaultPaymentMethod(context, clientId);
+  context.clients.change(clientId, { force_clientpay_type: way ? paymentTypeOf(way) : null });
 }
 
 /** Numbers ending like this are declined, as with the providers' own test numbers. */
@@ -88,11 +99,13 @@ export function accountIn(request: Fields): Account {
 }
 
 /** The format of Debitsuccess and Paysmart. */
-export const methodOf = ({ card, account }: WayToPay) =>
+export const methodOf = ({ card, account }: PaymentMethod) =>
   card ? { credit_card: card } : { direct_debit: account };
 
 /** Reads a card or an account. Some requests don't tell which one they contain. */
-export const methodIn = (request: Fields): Pick<WayToPay, 'card' | 'account'> & { readonly brand: string } =>
+export const methodIn = (
+  request: Fields,
+): Pick<PaymentMethod, 'card' | 'account'> & { readonly brand: string } =>
   'ccnumber' in request
     ? { card: cardIn(request), account: null, brand: cardType(text(request['ccnumber'])) }
     : { card: null, account: accountIn(request), brand: '' };

@@ -3,7 +3,7 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { requestedClient, clientFor } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -16,14 +16,14 @@ import type { Refusal } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
-import { tellTrainers } from '../messaging/tell.ts';
-import { isTold } from '../settings/notifications.ts';
+import { notifyTrainers } from '../messaging/tell.ts';
+import { isNotificationOn } from '../settings/notifications.ts';
 import { providerOptions } from '../settings/provider-options.ts';
 import { FAILED, newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { TAKES_MONEY } from './rights.ts';
-import { accountOf } from './whose-money.ts';
+import { accountOf } from './account-of.ts';
 
 /** Only the last four digits of card and account numbers are stored. */
 export interface Card {
@@ -40,7 +40,7 @@ export interface Account {
 }
 
 /** A card or a bank account that a client has stored with a payment provider. */
-export interface WayToPay {
+export interface PaymentMethod {
   readonly client_id: string;
   readonly gateway: string;
   readonly card: Card | null;
@@ -49,7 +49,8 @@ export interface WayToPay {
   readonly extra: Fields;
 }
 
-export const waysToPay = (context: Context): Collection<WayToPay> => context.collection('way_to_pay');
+export const paymentMethods = (context: Context): Collection<PaymentMethod> =>
+  context.collection('way_to_pay');
 
 /** Clients manage their own payment methods. Staff who can open clients manage those of their clients. */
 export const FOR_CLIENTS: ForBusiness = {
@@ -68,49 +69,53 @@ export function requestedPayer(context: Context, request: Fields): Stored<Client
 }
 
 /** The type of the client's stored payment method, or null if there is none. */
-export const payTypeFor = (context: Context, clientId: string): string | null =>
+export const storedPaymentType = (context: Context, clientId: string): string | null =>
   context.clients.find(accountOf(context, clientId))?.force_clientpay_type ?? null;
 
-export function waysOf(context: Context, clientId: string, gateway: string): Stored<WayToPay>[] {
+export function paymentMethodsOf(
+  context: Context,
+  clientId: string,
+  gateway: string,
+): Stored<PaymentMethod>[] {
   const account = accountOf(context, clientId);
-  return waysToPay(context).where((way) => way.client_id === account && way.gateway === gateway);
+  return paymentMethods(context).where((way) => way.client_id === account && way.gateway === gateway);
 }
 
 /** The client's payment methods with the business's current providers. The default one comes first. */
-function waysInUse(context: Context, clientId: string): Stored<WayToPay>[] {
+function waysInUse(context: Context, clientId: string): Stored<PaymentMethod>[] {
   const account = accountOf(context, clientId);
   const gateway = context.business.payment_gateway ?? '';
-  const rankOf = ({ card, extra }: WayToPay) => (extra['is_default'] ? 0 : card ? 1 : 2);
-  return waysToPay(context)
+  const rankOf = ({ card, extra }: PaymentMethod) => (extra['is_default'] ? 0 : card ? 1 : 2);
+  return paymentMethods(context)
     .where((way) => way.client_id === account && gateway.includes(way.gateway))
     .sort((a, b) => rankOf(a) - rankOf(b));
 }
 
 /** The client's default card or bank account. A client with both pays by card, as stated in the app. */
-export const payingWay = (context: Context, clientId: string): Stored<WayToPay> | undefined =>
+export const defaultPaymentMethod = (context: Context, clientId: string): Stored<PaymentMethod> | undefined =>
   waysInUse(context, clientId)[0];
 
-export const payTypeOf = ({ gateway, card }: WayToPay) =>
+export const paymentTypeOf = ({ gateway, card }: PaymentMethod) =>
   gateway === Gateway.STRIPE || gateway === Gateway.GOCARDLESS
     ? gateway
     : `${gateway}_${card ? 'credit_card' : 'direct_debit'}`;
 
 /** Whether a payment of this type can be taken from the client. */
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
-  waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
+  waysInUse(context, clientId).some((way) => paymentTypeOf(way) === type);
 
 /** In the demo, payments from cards and accounts that end with these digits fail. */
 export const NO_MONEY = '9995';
 
 /** The last digits of the card or account for payments of this type. */
 function endingFor(context: Context, clientId: string, type: string): string | undefined {
-  const way = waysInUse(context, clientId).find((stored) => payTypeOf(stored) === type);
+  const way = waysInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
   return way?.card?.ccnumber ?? way?.account?.account_no;
 }
 
 /** Whether the client's card declines payments. Bank payments only fail some days later. */
 const isDeclined = (context: Context, clientId: string, type: string): boolean =>
-  paysAtOnce(type) && endingFor(context, clientId, type) === NO_MONEY;
+  isInstantPayment(type) && endingFor(context, clientId, type) === NO_MONEY;
 
 export function requireNotDeclined(context: Context, clientId: string, type: string): void {
   if (isDeclined(context, clientId, type)) throw refuse(declineText(context, clientId));
@@ -127,12 +132,14 @@ function declineText(context: Context, clientId: string): string {
 /** The error if a payment can't be taken from a client. */
 export const collectionRefusal = (context: Context, clientId: string): Refusal =>
   refuse(
-    payTypeFor(context, clientId) ? declineText(context, clientId) : 'Please add a payment method first.',
+    storedPaymentType(context, clientId)
+      ? declineText(context, clientId)
+      : 'Please add a payment method first.',
   );
 
 /** Requires the right to take payments, and a stored payment method. */
 export function requirePaymentMethod(context: Context, clientId: string): void {
-  if (!context.isClient) context.demand(TAKES_MONEY);
+  if (!context.isClient) context.requireRight(TAKES_MONEY);
   const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
   if (!force_clientpay_type) throw refuse(`${first} has no stored payment method for this.`);
 }
@@ -147,11 +154,11 @@ export function requirePayment(context: Context, wanted: Parameters<typeof colle
 /** The type and initial status of a payment from a stored payment method. */
 export const typeAndStatus = (type: string): Pick<Payment, 'type' | 'status'> => ({
   type,
-  status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
+  status: isInstantPayment(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
 
 /** The same, with the last digits of the card or account. */
-export const takenFrom = (
+export const storedPaymentFields = (
   context: Context,
   clientId: string,
   type: string,
@@ -160,22 +167,23 @@ export const takenFrom = (
   taken_from: endingFor(context, clientId, type),
 });
 
-export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
+export type PaymentRequest = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> &
+  Partial<Payment>;
 
 /**
  * The type of payment that can be taken from the client. Null without a payment method, or if the card
  * declines payments.
  */
 export function typeToCollect(context: Context, clientId: string): string | null {
-  const type = payTypeFor(context, clientId);
+  const type = storedPaymentType(context, clientId);
   return type && !isDeclined(context, clientId, type) ? type : null;
 }
 
 /** Takes a payment from the client's stored payment method. Returns null if that isn't possible. */
-export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
+export function collect(context: Context, wanted: PaymentRequest): Stored<Payment> | null {
   const type = typeToCollect(context, wanted.client_id);
   if (!type) return null;
-  const taken = takenFrom(context, wanted.client_id, type);
+  const taken = storedPaymentFields(context, wanted.client_id, type);
   // Remember who made a bank payment, as it is only completed some days later.
   const made = context.isClient && taken.status ? { by_client: true } : {};
   const payment = payments(context).add(
@@ -189,12 +197,12 @@ export function collect(context: Context, wanted: Wanted): Stored<Payment> | nul
  * The same for a period of a recurring payment. If it can't be taken, the business and the client may be
  * notified, and a declined payment is recorded as failed.
  */
-export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
+export function collectRecurring(context: Context, wanted: PaymentRequest): Stored<Payment> | null {
   const again = { ...wanted, is_recurring: true };
   const payment = collect(context, again);
   if (payment) return payment;
   notifyOfMissedPayment(context, wanted);
-  const type = payTypeFor(context, wanted.client_id);
+  const type = storedPaymentType(context, wanted.client_id);
   if (!type) return null;
   const failed = newPayment({ date: timeOf(context.now), ...again, type, status: FAILED });
   return payments(context).add({ ...failed, retry_on: retryDay(context, failed) });
@@ -229,10 +237,10 @@ export function endRetries(
       payments(context).change(tried.id, { retry_on: null });
 }
 
-export function notifyOfMissedPayment(context: Context, wanted: Wanted): void {
+export function notifyOfMissedPayment(context: Context, wanted: PaymentRequest): void {
   if (context.business.payment_gateway?.includes(Gateway.STRIPE)) {
     notifyTrainersOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
-    if (isTold(context, 'email_client_stripe_failed_charge'))
+    if (isNotificationOn(context, 'email_client_stripe_failed_charge'))
       send(
         context,
         context.clients.get(accountOf(context, wanted.client_id)),
@@ -250,9 +258,9 @@ export function notifyOfMissedPayment(context: Context, wanted: Wanted): void {
 export const notifyTrainersOfFailure = (
   context: Context,
   notice: string,
-  { client_id, amount, notes }: Wanted,
+  { client_id, amount, notes }: PaymentRequest,
 ): void =>
-  tellTrainers(context, notice, {
+  notifyTrainers(context, notice, {
     subject: `${fullName(context.clients.get(client_id))}'s payment has failed`,
     text: `${context.price(amount)} for ${notes}`,
     clients: [client_id],

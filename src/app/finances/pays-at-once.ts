@@ -1,2 +1,0 @@
-/** Whether payments of this type arrive at once, as from a card. Banks take days. */
-export const paysAtOnce = (type: string): boolean => type === 'stripe' || type.endsWith('credit_card');
