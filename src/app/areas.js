@@ -1,15 +1,15 @@
 /**
- * The app's areas in their order: each uses only those before it, types included. Lint refuses the rest. What two areas share
- * belongs into one that stands before both. A page or a tab of a later area is reached by its address.
+ * The areas of the app in order. Each can only use code and types from those before it, which lint checks. Put code
+ * that two areas share into one that comes before both. To open a page or tab of a later area, use its path.
  */
 export const AREAS = [
-  'core', // what all stand on
+  'core', // shared by all areas
   'gateways', // payment providers: their forms and settings
   'finances', // payments, balances, reports
   'events', // sessions and classes, and how they are booked
-  'catalogue', // what is sold: products, packages, memberships, templates of events
+  'catalogue', // products, packages, memberships and event templates for sale
   'packages', // packages and memberships that clients hold
-  'reconciling', // who came to an event, and what is charged for it
+  'reconciling', // attendance at events, and their charges
   'messaging',
   'forms',
   'workouts',
@@ -18,12 +18,12 @@ export const AREAS = [
   'calendar', // the calendar and the dashboards
   'event-editor',
   'bookings', // how clients book
-  'clients', // a client's pages
-  'client-payments', // what a client has stored with a payment provider
+  'clients', // a client's details, notes and family
+  'client-payments', // a client's payment methods and recurring payments
   'invoices',
   'expenses',
   'shop',
   'settings',
   'accounts', // signing in and up
-  'shell', // the way to every page; only main.ts uses it
+  'shell', // all routes; only main.ts uses it
 ];

@@ -3,7 +3,7 @@ import { ClientSettingsConstants as Rule } from '@core/constants/client-settings
 import { StateService } from '@core/state/state.service';
 import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 
-/** What the business allows its clients to book. */
+/** The bookings that the business allows. */
 @Injectable({ providedIn: 'root' })
 export class BookingService {
   readonly #state = inject(StateService);

@@ -33,7 +33,7 @@ class AvailableClassesState extends ListState<EventModel> {
   readonly events = new LoadedDays<EventModel>();
 }
 
-/** What a client has booked and can book. */
+/** A client's bookings, and the events to choose from. */
 class BookingsState {
   readonly activeTab = signal<'upcoming' | 'past'>('upcoming');
   readonly upcoming = new ListState<EventModel>();

@@ -17,7 +17,7 @@ export class EventCategoryModel {
   declare readonly color?: string | null;
   /** The colour of text on it. */
   declare readonly color_text?: string | null;
-  /** It can no longer be chosen, but events may still have it. */
+  /** Removed: can't be chosen for events, but some may still have it. */
   declare readonly is_removed: boolean;
   /** The events and templates that use it. */
   declare readonly uses?: EventUses;

@@ -15,7 +15,7 @@ export class EventLocationModel {
 
   declare readonly id: string;
   declare readonly name: string;
-  /** It can no longer be chosen, but events may still have it. */
+  /** Removed: can't be chosen for events, but some may still have it. */
   declare readonly is_removed: boolean;
   /** The events and templates that use it. */
   declare readonly uses?: EventUses;

@@ -183,7 +183,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     if (removed) await this.#leave(`${KIND_TITLES[this.kind]} successfully removed`);
   };
 
-  /** Always loads the list, as somebody may have bought it since the page was opened. */
+  /** Always loads the list, as clients may have bought it since the page was opened. */
   async #readHolders(): Promise<readonly string[]> {
     const reply = await lastValueFrom(this.#categories.getActiveClients(this.kind, this.record().id ?? ''));
     return rowsOf<{ readonly client_name?: string }>(reply).map(({ client_name = '' }) => client_name);

@@ -43,7 +43,7 @@ export interface Reconciliation {
   readonly location_name?: string;
   readonly payment_categories?: Readonly<Record<string, string>> | null;
   readonly disable_make_payment_on_reconcile_form: boolean;
-  /** Absent if nobody is booked. */
+  /** Absent without bookings. */
   readonly clients?: readonly ReconcileClient[];
   readonly attendance: readonly string[];
   /** Total charge of all clients. */

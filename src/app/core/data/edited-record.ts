@@ -38,7 +38,7 @@ export class EditedRecord<T extends object> {
     const { opened, form } = this.form.typed;
     const [isLoaded, stored, shown] = [this.isLoaded(), opened(), form()];
     return this.#latest.run(this.form.read(), (arrived) => {
-      // Keep earlier unsaved changes, except in fields that somebody else has changed too.
+      // Keep earlier unsaved changes, except in fields that another user has changed too.
       const latest = isLoaded ? merge(stored, shown, arrived).theirs : arrived;
       this.#show(arrived, merge(shown, form(), latest).mine);
       this.#isLoaded.set(true);
@@ -46,7 +46,7 @@ export class EditedRecord<T extends object> {
   };
 
   /**
-   * Saves the user's changes in the latest version of the record, as somebody else may have changed it too.
+   * Saves the user's changes in the latest version of the record, as another user may have changed it too.
    * The form then shows what was saved.
    */
   async save(edit: Changes<T>, typed: T = this.form.typed.form()): Promise<Saved<T> | null> {

@@ -10,7 +10,7 @@ import { type Write, WriteService } from './write.service';
 /**
  * A change to a record that others may have changed since it was opened. `opened`, `typed` and the result of
  * `read` are compared, so they must have the same format, ideally that of the service. Values formatted by a
- * form can differ although nobody has changed anything.
+ * form can differ although no user has changed anything.
  */
 export interface Edit<T extends object> extends Omit<Write, 'send'> {
   readonly opened: T;

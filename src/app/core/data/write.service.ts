@@ -40,7 +40,7 @@ export interface Write {
    * name is sent. Don't run this write under a loader of your own, which would cover the question.
    */
   readonly adds?: string;
-  /** Like `adds`, for something that is sent to somebody, such as "message to Ana Lima". */
+  /** Like `adds`, for something that is sent, such as "message to Ana Lima". */
   readonly sends?: string;
   /**
    * The form being saved. Its draft is kept until the write succeeds, and its key is used instead of the name

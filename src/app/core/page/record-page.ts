@@ -84,7 +84,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
   };
 
   /**
-   * Like `store`, but merges the changes into the latest record, as somebody else may have changed it. `send`
+   * Like `store`, but merges the changes into the latest record, as another user may have changed it. `send`
    * gets the result.
    */
   protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {

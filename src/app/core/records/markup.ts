@@ -24,7 +24,7 @@ export function escapeText(value: unknown): string {
 }
 
 /**
- * Converts a text that somebody typed to one line of HTML. Character references are kept, so that a stored
+ * Converts a typed text to one line of HTML. Character references are kept, so that a stored
  * "Tom &amp; Jerry" shows correctly. Right-to-left names are isolated, as they could reverse an amount next
  * to them.
  */

@@ -17,7 +17,7 @@ export function plainDigits(text: string): string {
 }
 
 /**
- * Parses a number that somebody typed, or returns null if there is none. It accepts both "1,250.50" and
+ * Parses a typed number, or returns null if there is none. It accepts both "1,250.50" and
  * "12,50": a comma before exactly three digits groups thousands, and any other comma is the decimal point.
  * "1,25,000" and "1.250.000" are whole numbers too, and a currency symbol can come first.
  */

@@ -74,7 +74,7 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
 export function notifiedText(request: ServerRecord, leaving: readonly string[] = []): string {
   const notified = new Set([...leaving, ...notifiedClientIds(request)]);
   if (notified.size) return `${counted(notified.size, 'client')} notified.`;
-  // Include clients who were just removed, as they still expect to come.
+  // Include clients who were just removed, as they still expect to attend.
   const clients = [request['clients'], request['clients_seen']].flatMap(
     (ids) => (ids ?? []) as readonly string[],
   );

@@ -33,7 +33,7 @@ export function formErrors(
   const isRepeated = hasSchedule(form, kind);
   const { is_class, repeat_end, class_max_number: spots, clientSelected } = form;
   const isAdding = clientSelected.some((id) => !bookedIds.includes(id));
-  // An overbooked class can be saved as long as nobody is added.
+  // An overbooked class can be saved as long as no client is added.
   const isOverfull = isAdding && !isUnlimited(spots) && clientSelected.length > Number(spots);
   return {
     date: !form.date && 'Please choose a date',

@@ -241,13 +241,13 @@ export class EventSaving {
 
   /**
    * Cancels the bookings of removed clients. Loads the current bookings first: if an earlier attempt went through and
-   * only its reply was lost, nobody is cancelled and refunded twice.
+   * only its reply was lost, no client is cancelled and refunded twice.
    */
   readonly #cancelRemoved: Check = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return CONTINUE;
-    // Check this first, so that nobody is cancelled if the event can't be saved.
+    // Check this first, so that no client is cancelled if the event can't be saved.
     if (!(await this.#compareClients(request))) return null;
     const { id = '' } = this.draft.record();
     const booked = await this.#read<Readonly<Record<string, BookedClient>>>(

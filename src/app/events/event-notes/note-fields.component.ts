@@ -4,7 +4,7 @@ import { FORM } from '@core/ui/form';
 export interface NoteField<Name extends string = string> {
   readonly name: Name;
   readonly title: string;
-  /** Who can see the note, in words. */
+  /** Describes the people with access to the note. */
   readonly mark: string;
   readonly isForClient: boolean;
 }

@@ -40,7 +40,7 @@ export class AnswersService {
       const isLast = place === send.length - 1;
       const stored = await this.#writes.runWrite({ send: request, rule: 'result', ...(isLast && { ok }) });
       if (stored) continue;
-      // The answers are refused if the form has changed or somebody else has completed it.
+      // The answers are refused if the form has changed or another user has completed it.
       if (place === 0) void form.renew().catch(() => undefined);
       return false;
     }

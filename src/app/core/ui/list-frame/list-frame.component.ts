@@ -85,7 +85,7 @@ export class ListFrameComponent {
   readonly icon = input('add-outline');
   /** Whether the add button floats over the rows. An empty list has its own button in any case. */
   readonly hasButton = input(true);
-  /** What pulling down does, if it loads more than the list. */
+  /** Called when the user pulls down, if that loads more than the list. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly moreText = input('Loading more...');
   /** If no row can be tapped, the rows themselves get the focus, so that they can be scrolled by keyboard. */

@@ -47,7 +47,7 @@ export class ModalFrameComponent {
   readonly subtitle = input('');
   readonly hasBack = input(true);
   readonly isBare = input(false);
-  /** What the back arrow does. By default it closes the modal without a result. */
+  /** Called by the back arrow. By default it closes the modal without a result. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
   /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();

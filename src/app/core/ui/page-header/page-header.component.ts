@@ -29,7 +29,7 @@ export class PageHeaderComponent {
   /** For pages in the tab bar: a large title on the left, and no back arrow. */
   readonly isTab = input(false);
   readonly hasBack = input(true);
-  /** What the back arrow does. By default it leads to the previous page. */
+  /** Called by the back arrow. By default it leads to the previous page. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
   /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();

@@ -110,7 +110,7 @@ export class PickerComponent<T extends Item> {
   readonly isSingle = input(false);
   /** Adds a row to select all items. If none are selected at first, all are. */
   readonly hasAll = input(false);
-  /** What the back arrow does. By default it emits the selection. */
+  /** Called by the back arrow. By default it emits the selection. */
   readonly back = input<() => unknown>();
   /** Emits an item when the user ticks it. */
   readonly ticked = output<T>();

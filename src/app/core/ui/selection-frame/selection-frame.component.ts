@@ -50,7 +50,7 @@ export class SelectionFrameComponent<T> {
   readonly picture = input('');
   readonly moreText = input('Loading more...');
   readonly hasBack = input(true);
-  /** What the back arrow does. By default it closes the modal without a result. */
+  /** Called by the back arrow. By default it closes the modal without a result. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
   /** Loads the rows again when the user pulls down. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
