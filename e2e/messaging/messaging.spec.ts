@@ -15,7 +15,7 @@ const write = (page: Page, form: string, text: string) =>
   page.locator(form).getByRole('textbox', { name: 'Write message' }).fill(text);
 const openMessages = (page: Page) => page.getByRole('link', { name: /^Messages/ }).click();
 
-test('a session request gets another time, and is approved into both calendars', async ({
+test('a session request moved to another time and approved is in both calendars', async ({
   page,
   signIn,
   owner,
@@ -203,7 +203,7 @@ test('a client just added by a colleague can be selected', async ({ page, signIn
   await expect(selection.getByLabel('Uma Later')).toBeChecked();
 });
 
-test('an unsent message is restored once after the login has expired', async ({ page, signIn }) => {
+test('an unsent message is restored after the login has expired, but only once', async ({ page, signIn }) => {
   const ended = { message: 'x', error: 'ended', error_code: 403, result: {} };
   const sendInVain = async (form: string, answer: object = { json: ended }) => {
     await page.route('**/data/set/send_*/', (route) => route.fulfill(answer), { times: 1 });
@@ -274,10 +274,7 @@ test('an unsent message is restored once after the login has expired', async ({ 
   await expect(messaging.getByLabel('Email message')).toHaveValue('Bring your shoes.');
 });
 
-test('an email and an SMS written together are both sent, or asked about on leaving', async ({
-  page,
-  signIn,
-}) => {
+test('leaving after sending an email asks about an SMS that is still unsent', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openMessages(page);
   await row(page, 'Can I bring a friend').getByRole('button').first().click();

@@ -34,9 +34,9 @@ export const assessmentCodes: Area = {
       needs,
       get: (request, context) => {
         const { id } = requestedClient(context, request);
-        const theirs = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
+        const ofClient = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
         // Skip assessments that only have a note.
-        const latest = theirs.find(hasMeasures);
+        const latest = ofClient.find(hasMeasures);
         return latest ? flat(inUnitsOf(context, latest)) : {};
       },
     },

@@ -51,12 +51,12 @@ export function saveAnswers(
     throw refuse('The client has already filled in this form.');
   // Two parents may fill in a child's form on two phones. The second submission mustn't replace the first unread.
   if (key && before && !before.isByTrainer && before.key !== key) throw refuse(FILLED);
-  const given = questionsIn(answered);
+  const submitted = questionsIn(answered);
   const { questions, signature_label } = clientForm(context);
   const currentQuestions = questionsIn(questions);
   // Saving an empty list would count as a submission, so the client would never be asked again.
-  if (!given.length && currentQuestions.length) throw refuse('Please enter all fields');
-  const form = answeredForm(currentQuestions, given);
+  if (!submitted.length && currentQuestions.length) throw refuse('Please enter all fields');
+  const form = answeredForm(currentQuestions, submitted);
   const drawing = drawingIn(signature);
   if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {
@@ -81,9 +81,9 @@ export function removeAnswers(context: Context, client_id: string): void {
 
 /** The signature is sent as a percent-encoded data URL. */
 function drawingIn(signature: unknown): Uint8Array | null {
-  const given = pictureText(signature);
-  if (!given) return null;
-  const [, data] = /^data%3Aimage%2Fpng%3Bbase64%2C(.+)$/s.exec(given) ?? [];
+  const encoded = pictureText(signature);
+  if (!encoded) return null;
+  const [, data] = /^data%3Aimage%2Fpng%3Bbase64%2C(.+)$/s.exec(encoded) ?? [];
   if (!data) throw refuse('The signature could not be read. Please sign again.');
   return Buffer.from(data.replaceAll('%2F', '/').replaceAll('%2B', '+').replaceAll('%3D', '='), 'base64');
 }
@@ -95,9 +95,9 @@ export const clientForms: Area = {
       get: (request, context) => {
         const client = requestedClient(context, request);
         const { questions, signature_label, communication_preferences } = clientForm(context);
-        const given = answersOf(context, client.id);
+        const previous = answersOf(context, client.id);
         return {
-          ...(given && !given.isByTrainer && { filled_key: given.key ?? '' }),
+          ...(previous && !previous.isByTrainer && { filled_key: previous.key ?? '' }),
           quests_builder_data: questions,
           ...(signature_label && { exist_signature: { label: signature_label } }),
           ...(communication_preferences && {

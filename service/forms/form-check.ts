@@ -9,12 +9,12 @@ import { refuse } from '../core/refusal.ts';
  */
 export function answeredForm(
   questions: readonly QuestionRecord[],
-  given: readonly QuestionRecord[],
+  submitted: readonly QuestionRecord[],
 ): readonly QuestionRecord[] {
   const changed = refuse('This form has changed since you opened it. Please check it again.');
-  if (given.length > questions.length) throw changed;
+  if (submitted.length > questions.length) throw changed;
   return questions.map((question) => {
-    const answer = answerTo(question, given);
+    const answer = answerTo(question, submitted);
     if (!answer || textsOf(answer) !== textsOf(question)) throw changed;
     const answered = withAnswerOf({ ...question, answers: undefined }, answer);
     if (isUnanswered(answered)) throw refuse('Please enter all fields');

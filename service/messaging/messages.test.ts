@@ -283,7 +283,7 @@ describe('messages', () => {
     assert.deepEqual(await write([other, 'gone']), [true, true, false]);
   });
 
-  it('require the messaging right, and are private to each client', async () => {
+  it('require permission for messaging, and are private to each client', async () => {
     const staff = await trainerWith(running.visitor, ['CLIENTS']);
     assert.ok((await staff.ask('get', 'messages_list', { type: 'inbox' })).error);
     assert.equal(await staff.get('unread_messages'), 0);

@@ -26,16 +26,16 @@ export type ReminderTime = (clientId: string, channel: Channel, start: Date) => 
 /** Uses the client's own interval if there is one, or else the default of the business. */
 export function reminderTimes(context: Context, about: 'booking' | 'payment'): ReminderTime {
   const settings = notificationsOf(context);
-  const own = new Map(
+  const ownReminders = new Map(
     remindersIn(context)
       .all()
       .map((reminders) => [reminders.client_id, reminders]),
   );
   const middle = about === 'payment' ? 'upcoming_payment_' : '';
   return (clientId, channel, start) => {
-    const theirs = own.get(clientId)?.[`${channel}_${middle}client_reminder_before_hours`];
-    if (theirs === '') return null;
-    const hours = Number(theirs) || Number(settings[`${channel}_${middle}reminder_before_event_hours`]);
+    const ownHours = ownReminders.get(clientId)?.[`${channel}_${middle}client_reminder_before_hours`];
+    if (ownHours === '') return null;
+    const hours = Number(ownHours) || Number(settings[`${channel}_${middle}reminder_before_event_hours`]);
     const prior = Number(settings[`${channel}_${middle}reminder_prior_hours`]);
     if (!hours && !prior) return null;
     const time = hours ? subHours(start, hours) : at(subDays(start, Math.trunc(prior / 24)), prior % 24);

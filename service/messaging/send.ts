@@ -28,7 +28,7 @@ interface Sending {
   readonly from?: string;
   /** The PDF to attach to an email. */
   readonly attached?: PdfDocument;
-  /** Sends an SMS notice at once, as its time was chosen. Others wait for the hours that the business allows. */
+  /** For reminders, which are only due when the business allows text messages. Other SMS notices wait until then. */
   readonly isTimed?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;

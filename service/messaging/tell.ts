@@ -24,12 +24,12 @@ export function notifyTrainers(context: Context, notice: string, news: News, ass
 /** Emails the trainer, the owner or both when a client requests a session or accepts a suggested time. */
 export function notifyOfSessionRequest(context: Context, subject: string, trainerId: string | null): void {
   const owner = context.accounts.owner(context.business.id);
-  const asked = context.trainers.find(trainerId);
-  const trainer = asked && canBeEmailed(asked) ? asked : owner;
+  const requestedTrainer = context.trainers.find(trainerId);
+  const trainer = requestedTrainer && canBeEmailed(requestedTrainer) ? requestedTrainer : owner;
   const { client_submits_session_request: to } = clientArea(context);
-  const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
+  const recipients = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
   const text = 'You can reply in Messaging.';
-  emailTrainers(context, told, { subject, text, clients: [context.clientId ?? ''] });
+  emailTrainers(context, recipients, { subject, text, clients: [context.clientId ?? ''] });
 }
 
 export function emailTrainers(

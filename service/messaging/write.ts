@@ -97,13 +97,19 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, co
   // An approved session can still be declined or moved until it's booked.
   const isOpenAgain = isToBook(context, answered) && status !== SessionRequestStatus.APPROVED;
   if (ANSWERED.includes(sessionRequest.status) && !isOpenAgain) {
-    // Accept the same answer again, as the first reply may have been lost.
+    // Accept the same answer again, as the app may not have received the first confirmation.
     if (sessionRequest.told === outcomeText && sessionRequest.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
   const session_id = bookedSession(context, answered)?.id;
-  const given = { ...sessionRequest, status, answered_by: context.trainerId, told: outcomeText, session_id };
-  messages(context).change(answered.id, { request: given });
+  const answeredRequest = {
+    ...sessionRequest,
+    status,
+    answered_by: context.trainerId,
+    told: outcomeText,
+    session_id,
+  };
+  messages(context).change(answered.id, { request: answeredRequest });
   const body = `${content.text}<p>${outcomeText}</p>`;
   send(context, client, { ...content, text: body, type: 'message', is_read: 0, request: suggestion });
 }

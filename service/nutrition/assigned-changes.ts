@@ -75,7 +75,7 @@ function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string
 export const isChanged = (copy: NutritionPlan, plan: NutritionPlan): boolean =>
   !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan));
 
-/** Returns the client's latest copy of a plan that was changed for them, if any. */
+/** Returns the latest copy of the plan that was changed for this client, if any. */
 export function changedFor(
   context: Context,
   clientId: string,

@@ -47,9 +47,11 @@ export function assignPlan(request: Fields, context: Context): object {
   let kept_days = 0;
   for (const client_id of clients) {
     const before = daysHeldBy(client_id);
-    const own = flag(request['with_changes']) ? changed.get(client_id) : undefined;
-    const given = own ? withChange(contentOf(own), own.made_of ?? content, content) : content;
-    const plan_id = nutritionPlans(context).add({ ...given, client_id, made_of: content }).id;
+    const ownCopy = flag(request['with_changes']) ? changed.get(client_id) : undefined;
+    const newContent = ownCopy
+      ? withChange(contentOf(ownCopy), ownCopy.made_of ?? content, content)
+      : content;
+    const plan_id = nutritionPlans(context).add({ ...newContent, client_id, made_of: content }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
     const isNew = series
       ? startSeries(context, { ...copy, ...series, made_until: '' })
@@ -71,12 +73,12 @@ export function assignPlan(request: Fields, context: Context): object {
 }
 
 function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
-  const letter = {
+  const message = {
     type: 'email',
     subject: `Your nutrition plan from ${context.business.business_name}`,
     text: asMarkup(`You have a new nutrition plan: ${plan.name}. It's attached as a PDF.`),
   } as const;
-  send(context, client, letter, { attached: planPaper(context, plan, true) });
+  send(context, client, message, { attached: planPaper(context, plan, true) });
 }
 
 /** Adds the plan to days that don't have it yet, so that a repeated request adds none twice. Returns the number added. */

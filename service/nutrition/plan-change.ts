@@ -15,11 +15,11 @@ export function withChange(plan: PlanContent, before: PlanContent, after: PlanCo
 }
 
 function mealsWith(meals: readonly Meal[], before: readonly Meal[], after: readonly Meal[]): readonly Meal[] {
-  const left = foodsOf(after);
-  const gone = new Set([...foodsOf(before)].filter((food) => !left.has(food)));
+  const remaining = foodsOf(after);
+  const removed = new Set([...foodsOf(before)].filter((food) => !remaining.has(food)));
   const [previousMeals, changedMeals] = [pairsOf(meals, before), pairsOf(before, after)];
   const kept = meals.flatMap((meal) => {
-    const own = { ...meal, items: meal.items.filter(({ food_id }) => !gone.has(food_id)) };
+    const own = { ...meal, items: meal.items.filter(({ food_id }) => !removed.has(food_id)) };
     const was = previousMeals.get(meal);
     if (!was) return [own];
     const now = changedMeals.get(was);

@@ -14,12 +14,12 @@ const fat = bodyFat(BEFORE);
 const thicker = FOLDS.with(0, { ...FOLDS[0], value: 20 });
 
 it.each<[string, object, object, readonly unknown[]]>([
-  ['worked out, and the weight changes', { fat }, { weight: 82 }, [null, fat]],
-  ['worked out, and a fold changes', { fat }, { folds: thicker }, [24.7, null]],
-  ['worked out, and the gender is put right', { fat }, { clientGender: 'Female' }, [24.7, null]],
-  ['worked out, and only a note is written', { fat }, { notes: 'Well' }, [24.7, fat]],
+  ['calculated, and the weight changes', { fat }, { weight: 82 }, [null, fat]],
+  ['calculated, and a fold changes', { fat }, { folds: thicker }, [24.7, null]],
+  ['calculated, and the gender is corrected', { fat }, { clientGender: 'Female' }, [24.7, null]],
+  ['calculated, and only a note is added', { fat }, { notes: 'Well' }, [24.7, fat]],
   ['typed', { bmi: 25, fat: 18 }, { weight: 82, folds: thicker }, [25, 18]],
-  ['taken over from last time', { bmi: 26, fat: 21 }, { weight: 82, folds: thicker }, [null, null]],
+  ['copied from the last assessment', { bmi: 26, fat: 21 }, { weight: 82, folds: thicker }, [null, null]],
 ])('clears values calculated from outdated measurements: %s', (_, own, change, expected) => {
   const before = new AssessmentModel({ ...BEFORE, ...own });
   const after = withoutOutdated(before, new AssessmentModel({ ...before, ...change }), {

@@ -14,10 +14,7 @@ const fatDataOf = ({ folds, fat_method, clientAge, clientGender }: AssessmentMod
   folds: folds.map(({ value }) => measured(value)),
 });
 
-/**
- * Clears the BMI and body fat if they were calculated from measurements that have changed, or copied from the last
- * assessment. Typed values are kept.
- */
+/** Clears the BMI or body fat if the measurements behind it have changed, but keeps a value that the user typed. */
 export function withoutOutdated(
   before: AssessmentModel,
   after: AssessmentModel,

@@ -65,7 +65,7 @@ export default class ClientDocumentPhotosPage extends BasePage {
           ]),
         ),
   });
-  /** Never empty as a whole, as each section has its own text for that. */
+  /** The list never counts as empty, as each section has its own text for that. */
   protected readonly shown: ShownList = {
     isLoaded: this.#list.isLoaded,
     hasFailed: this.#list.hasFailed,

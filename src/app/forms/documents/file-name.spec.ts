@@ -8,7 +8,9 @@ it.each([
   ['README', 'README', ''],
   ['.profile', '.profile', ''],
   ['ends.', 'ends.', ''],
-])('parts %s', (name, stem, extension) => expect(splitName(name)).toEqual({ stem, extension }));
+])('splits %s into its name and extension', (name, stem, extension) =>
+  expect(splitName(name)).toEqual({ stem, extension }),
+);
 
 it.each([
   ['report.pdf', PDF, 'report.pdf'],
@@ -17,7 +19,9 @@ it.each([
   ['IMG_0001.JPG', JPEG, 'IMG_0001.JPG'],
   ['slides.pps', PPT, 'slides.pps'],
   ['report.html', PDF, 'report.html.pdf'],
-])('lets %s (%s) be opened as %s', (name, type, openable) => expect(openableName(name, type)).toBe(openable));
+])('names %s (%s) so that it can be opened: %s', (name, type, openable) =>
+  expect(openableName(name, type)).toBe(openable),
+);
 
 it.each([
   ['a.pdf', PDF, PDF],
@@ -28,4 +32,6 @@ it.each([
   ['page.html', 'text/html', undefined],
   ['old.bmp', 'image/bmp', undefined],
   ['a.constructor', '', undefined],
-])('knows what %s (%s) is', (name, type, accepted) => expect(acceptedType(name, type)).toBe(accepted));
+])('finds the accepted type of %s (%s)', (name, type, accepted) =>
+  expect(acceptedType(name, type)).toBe(accepted),
+);

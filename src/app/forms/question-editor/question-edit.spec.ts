@@ -11,7 +11,7 @@ describe('editing a question', () => {
     ['paragraph', ['Content']],
     ['checkbox', ['Required', 'Label']],
     ['date', ['Required', 'Label', 'Help Text', 'Placeholder']],
-  ])('asks of a %s for %j', (type, fields) => {
+  ])('a %s has the fields %j', (type, fields) => {
     expect(editFields({ type }).map(({ label }) => label)).toEqual(fields);
   });
 
@@ -22,7 +22,7 @@ describe('editing a question', () => {
     [{ type: 'checkbox-group', values }, undefined, ['b'], ['b']],
     [{ type: 'checkbox', values: values.slice(0, 1) }, undefined, [], []],
     [{ type: 'header' }, undefined, undefined, []],
-  ])('gives %o back with %o chosen as %j', (question, chosen, answers, selected) => {
+  ])('saves %o with option %o preselected as %j', (question, chosen, answers, selected) => {
     const result = change(question, chosen);
     const marked = result.values?.filter((option) => option.selected).map(({ value }) => value);
     expect([result.answers, marked, result.required]).toEqual([answers, selected, true]);

@@ -28,13 +28,18 @@ const TEXTS = ['header', 'paragraph', 'signature'];
 export function editFields(question: QuestionRecord): readonly DynamicField[] {
   const { type = '', label = '', required = false, helpText = '', placeholder = '' } = question;
   const title = type === 'paragraph' ? 'Content' : 'Label';
-  const words: DynamicField = { type: 'editor', name: 'label', label: title, value: label };
-  if (TEXTS.includes(type)) return [words];
-  const need: DynamicField = { type: 'toggle', name: 'required', label: 'Required', value: required };
-  if (type === 'checkbox') return [need, words];
+  const labelField: DynamicField = { type: 'editor', name: 'label', label: title, value: label };
+  if (TEXTS.includes(type)) return [labelField];
+  const requiredField: DynamicField = {
+    type: 'toggle',
+    name: 'required',
+    label: 'Required',
+    value: required,
+  };
+  if (type === 'checkbox') return [requiredField, labelField];
   return [
-    need,
-    words,
+    requiredField,
+    labelField,
     { type: 'text', name: 'helpText', label: 'Help Text', value: helpText },
     { type: 'text', name: 'placeholder', label: 'Placeholder', value: placeholder },
   ];

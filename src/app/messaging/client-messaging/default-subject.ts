@@ -1,6 +1,5 @@
 import type { UserModel } from '@core/session/user.model';
 
-/** The default subject of an email. */
 export const defaultSubject = ({
   business_name,
   country_name,

@@ -1,6 +1,6 @@
 import { readReminders, toHours } from './reminders';
 
-it("tells a client's own interval from the default of the business", () => {
+it("separates a client's own interval from the default of the business", () => {
   const read = readReminders({
     email_client_reminder_before_hours: '24',
     sms_client_reminder_before_hours: 0,

@@ -33,7 +33,7 @@ export function missingFields(
     emailSubject: isEmpty(subject),
     emailBody: isEmpty(body),
     suggestedDate: isSuggestion && isDateWrong,
-    // The list offers all times, even those already past today.
+    // The list offers all times, even those that have already passed today.
     suggestedTime:
       isSuggestion && (!time || (!isDateWrong && !isFuture(parse(`${date} ${time}`, 'yyyy-MM-dd h:mm a')))),
   };

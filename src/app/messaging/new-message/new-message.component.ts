@@ -136,7 +136,7 @@ export class NewMessage {
     save: () => this.#sendEmail(),
   });
   readonly #emailForm = this.#email.form;
-  /** The start of the session if the chosen answer is sent: requested, suggested, or "" if there is none. */
+  /** The session's start if the chosen answer is sent: the requested or suggested time, or "" if there is none. */
   protected readonly start = computed(() => {
     const { request, date, time } = this.#emailForm();
     if (request === Reply.APPROVED) return this.sessionRequest()?.request_date ?? '';

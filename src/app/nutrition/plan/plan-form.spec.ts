@@ -72,7 +72,7 @@ describe('a plan in its editor', () => {
       { cid: '3', isRecurring: true },
       { id: '4', cid: '3', assigned_date: '2026-03-10', is_recurring: 1, nutrition_assign_id: 9 },
     ],
-  ])('says whose it is: %j', (stored, copy, expected) => {
+  ])('is saved for the right client and day: %j', (stored, copy, expected) => {
     expect(scopeFields(new NutritionPlanModel(stored), copy)).toEqual(expected);
   });
 });

@@ -84,12 +84,12 @@ export class PlanWork implements PlanForm {
 export const totalOf = (meals: readonly Meal[]) =>
   addNutrients(meals.flatMap(({ foods }) => foods.map(({ food }) => food.nutrients)));
 
-/** Adds the chosen food to a meal, and removes custom foods that were deleted during the search. */
+/** Adds the chosen food to a meal, and removes one of each custom food deleted during the search. */
 export function withChoice(meal: Meal, { food, deletedCustomFoodIds }: FoodChoice): Meal {
   let foods = food ? [...meal.foods, toMealFood(food)] : meal.foods;
   for (const id of deletedCustomFoodIds) {
-    const at = foods.findIndex((other) => other.food.id === id);
-    if (at >= 0) foods = foods.filter((_, place) => place !== at);
+    const index = foods.findIndex((other) => other.food.id === id);
+    if (index >= 0) foods = foods.filter((_, other) => other !== index);
   }
   return { ...meal, foods };
 }
