@@ -356,7 +356,11 @@ test('cancelling a membership updates the number of its clients', async ({ page,
   await expect(counts.first()).toContainText('4');
 });
 
-test('cancelling a membership lists the bookings that are still on', async ({ page, signIn, owner }) => {
+test('cancelling a membership lists the upcoming bookings it was used for', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Booked' })).new_client;
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const credits = {
@@ -383,7 +387,7 @@ test('cancelling a membership lists the bookings that are still on', async ({ pa
   await page.getByRole('button', { name: 'Accept', exact: true }).click();
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   const { event_clients } = await read(owner, event_id);
-  expect(event_clients.map((place) => place.client_id)).toEqual([client_id]);
+  expect(event_clients.map((spot) => spot.client_id)).toEqual([client_id]);
 
   await page.getByRole('tab', { name: 'History' }).click();
   await act(page, 'Delete');

@@ -34,7 +34,7 @@ test('a package sold with a code costs the same everywhere', async ({ page, sign
   const price = editor.getByRole('textbox', { name: 'Price' });
   const save = editor.getByRole('button', { name: 'Save' });
 
-  // Free and empty at first, which is asked about.
+  // A package without a price or credits needs a confirmation.
   await openCatalogue(page);
   await page.getByRole('button', { name: 'New package' }).click();
   await editor.getByLabel('Package name').fill('Summer sessions');

@@ -71,7 +71,7 @@ function membershipRow(context: Context) {
   };
 }
 
-/** Whether the membership has automatic payments, or could have them. */
+/** Says how the membership is paid, or that automatic payments can be set up. */
 function connectionOf(context: Context, held: ClientMembership): string {
   if (held.upfront_paid) return '(paid in advance)';
   if (held.clientpay_recurring_payment_id) return 'Linked payment options';

@@ -87,7 +87,7 @@ export const packagesOfClients: Area = {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held))
             context.requireRight(TAKES_MONEY);
-          // If the package is restored, it costs what its charge was corrected to.
+          // Keep a corrected amount, in case the package is restored.
           const owing = amountOwed(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;

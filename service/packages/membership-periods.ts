@@ -93,16 +93,16 @@ export function saveMembership(
   before: Stored<ClientMembership>,
   changes: Partial<ClientMembership>,
 ): Stored<ClientMembership> {
-  const paused = 'pause_date_from' in changes && pauseOver(before, dayOf(context.now));
+  const paused = 'pause_date_from' in changes && addPausedDays(before, dayOf(context.now));
   const held = { ...asCharged(context, before), ...changes, ...paused };
   const values = { ...changes, ...paused, updated_date: timeOf(context.now) };
   return clientMemberships(context).change(
     before.id,
-    isRunning(held) ? { ...values, ...today(context, held) } : values,
+    isRunning(held) ? { ...values, ...updatePeriods(context, held) } : values,
   );
 }
 
-const pauseOver = (held: ClientMembership, day: string) => ({
+const addPausedDays = (held: ClientMembership, day: string) => ({
   paused_days: (held.paused_days ?? 0) + daysPaused(held, day),
 });
 
@@ -117,11 +117,11 @@ export function updateMemberships(context: Context): void {
     notifyOfPeriods(
       context,
       held,
-      clientMemberships(context).change(held.id, today(context, asCharged(context, held))),
+      clientMemberships(context).change(held.id, updatePeriods(context, asCharged(context, held))),
     );
 }
 
-function today(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
+function updatePeriods(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
   const day = dayOf(context.now);
   const end = endOf(held);
   const periods = plannedPeriods(context, held).map((period) =>
@@ -136,7 +136,11 @@ function today(context: Context, held: Stored<ClientMembership>): Partial<Client
       payPeriod(context, held, period, date),
     ),
     ...(held.pause_date_to &&
-      held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null, ...pauseOver(held, day) }),
+      held.pause_date_to <= day && {
+        pause_date_from: null,
+        pause_date_to: null,
+        ...addPausedDays(held, day),
+      }),
     ...(end && end <= day && !(held.upfront_paid && isPausedOn(held, day)) && { type: 'finished' }),
   };
 }

@@ -63,7 +63,7 @@ function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
   const { name, price } = soldTerms(held);
-  // The card shows the name and price of this one, e.g. of a free one that took over the renewal.
+  // The terms can differ, e.g. if a free package took over the renewal of another one.
   const isSame = name === held.name && price === held.owing;
   const renewals = isSame
     ? 'Renewals are'

@@ -13,7 +13,7 @@ let today = '2026-03-10';
 let records: Service;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-/** Has a stored card, unlike `client_id`. */
+/** A client with a stored card. `client_id` has none. */
 let payer: string;
 let client_id: string;
 let discount_id: string;
@@ -43,11 +43,11 @@ beforeEach(async () => {
     string,
     string,
   ];
-  const context = owning();
+  const context = ownerContext();
   context.clients.change(payer, { force_clientpay_type: 'stripe' });
 });
 
-const owning = () => firstOwner(records);
+const ownerContext = () => firstOwner(records);
 
 type Row = Readonly<Record<string, unknown>> & { readonly id: string };
 
@@ -148,7 +148,7 @@ describe('packages', () => {
         session_type_id: '',
       }) as const;
     const take = (id: string) => {
-      const context = owning();
+      const context = ownerContext();
       const [credit] = creditsFor(context, payer, event(id));
       assert.ok(credit);
       takeCredit(context, payer, credit, event(id));
@@ -160,11 +160,11 @@ describe('packages', () => {
 
     const credit = take('1');
     assert.deepEqual(await left(), [1]);
-    giveBackCredit(owning(), credit, event('1'));
-    giveBackCredit(owning(), credit, event('1'));
+    giveBackCredit(ownerContext(), credit, event('1'));
+    giveBackCredit(ownerContext(), credit, event('1'));
     assert.deepEqual(await left(), [2]);
-    assert.deepEqual(creditsFor(owning(), payer, { ...event('3'), is_class: 1 }), []);
-    assert.throws(() => takeCredit(owning(), client_id, credit, event('1')));
+    assert.deepEqual(creditsFor(ownerContext(), payer, { ...event('3'), is_class: 1 }), []);
+    assert.throws(() => takeCredit(ownerContext(), client_id, credit, event('1')));
 
     take('1');
     const lines = { package_client_id: credit.client_package_id, event_type: 'sessions' };
@@ -178,7 +178,7 @@ describe('packages', () => {
     await assign({ expiry_date_ts: Date.UTC(2026, 2, 13) / 1000 });
     today = '2026-03-13';
     assert.equal((await held('client_packages')).length, 0);
-    const offered = (date: string) => creditsFor(owning(), client_id, { ...event('4'), date }).length;
+    const offered = (date: string) => creditsFor(ownerContext(), client_id, { ...event('4'), date }).length;
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
 
@@ -187,9 +187,9 @@ describe('packages', () => {
       ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
     const useUp = (...ids: string[]) =>
       ids.map((id) => {
-        const [credit] = creditsFor(owning(), client_id, event(id));
+        const [credit] = creditsFor(ownerContext(), client_id, event(id));
         assert.ok(credit);
-        takeCredit(owning(), client_id, credit, event(id));
+        takeCredit(ownerContext(), client_id, credit, event(id));
         return credit;
       });
     const rows = async () =>
@@ -199,12 +199,12 @@ describe('packages', () => {
     const [credit, last] = useUp('1', '2');
     assert.ok(credit && last);
     assert.deepEqual(await rows(), [[2, 1]]);
-    giveBackCredit(owning(), last, event('2'));
+    giveBackCredit(ownerContext(), last, event('2'));
     assert.deepEqual([await rows(), await money()], [[[1, 1]], before]);
 
     useUp('2', '3');
     const after = await money();
-    giveBackCredit(owning(), last, event('2'));
+    giveBackCredit(ownerContext(), last, event('2'));
     assert.equal((await rows()).length, 2);
     assert.equal(await money(), after);
   });
@@ -221,21 +221,21 @@ describe('packages', () => {
     ];
     for (const [type, terms, payment] of cases) {
       await assign({ client_id: payer, renew: true, ...terms }, { count_sessions: 1 });
-      owning().clients.change(payer, { force_clientpay_type: type });
-      const [sold] = clientPackages(owning()).where((one) => one.client_id === payer && isRunning(one));
+      ownerContext().clients.change(payer, { force_clientpay_type: type });
+      const [sold] = clientPackages(ownerContext()).where((one) => one.client_id === payer && isRunning(one));
       assert.ok(sold);
-      const renewal = renewalOf(owning(), sold, false);
+      const renewal = renewalOf(ownerContext(), sold, false);
       assert.equal(renewal?.payment, payment);
-      clientPackages(owning()).remove(sold.id);
+      clientPackages(ownerContext()).remove(sold.id);
     }
   });
 
   it('renew only when others of the same kind have no credits left', async () => {
     const useUp = (id: string) => {
       const event = { id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
-      const [credit] = creditsFor(owning(), client_id, { ...event, is_class: 0 });
+      const [credit] = creditsFor(ownerContext(), client_id, { ...event, is_class: 0 });
       assert.ok(credit);
-      takeCredit(owning(), client_id, credit, { ...event, is_class: 0 });
+      takeCredit(ownerContext(), client_id, credit, { ...event, is_class: 0 });
     };
     const rows = async () =>
       (await held('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
@@ -256,10 +256,10 @@ describe('packages', () => {
       (await held('client_packages', 'active', payer))[0]?.['text_for_collect_pay_for_auto_renew'];
     assert.equal(await noteOf(), "Renewals are paid from the client's stored payment method.");
     const event = { id: '1', date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
-    const [credit] = creditsFor(owning(), payer, { ...event, is_class: 0 });
+    const [credit] = creditsFor(ownerContext(), payer, { ...event, is_class: 0 });
     assert.ok(credit);
     await assign({ client_id: payer }, { package_name: 'Trial', owing: 0, count_sessions: 1 });
-    takeCredit(owning(), payer, credit, { ...event, is_class: 0 });
+    takeCredit(ownerContext(), payer, credit, { ...event, is_class: 0 });
     assert.equal(
       await noteOf(),
       "Renews as <b>Ten</b> for <b>$150.00</b>, paid from the client's stored payment method.",
@@ -308,7 +308,7 @@ describe('packages', () => {
 
   it('collect only the unpaid part of a renewal from a new card', async () => {
     const store = (force_clientpay_type: string | null) =>
-      owning().clients.change(payer, { force_clientpay_type });
+      ownerContext().clients.change(payer, { force_clientpay_type });
     const expiry_date_ts = Date.UTC(2026, 2, 13) / 1000;
     await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1, expiry_date_ts });
     store(null);
@@ -440,8 +440,8 @@ describe('memberships', () => {
     today = '2026-06-01';
     assert.equal(await money(), '70.00 0.00');
     assert.ok((await manage('resume')).error);
-    const asked = { membership_client_id: (await first()).id, event_type: 'sessions' };
-    const { is_unlimited_period, renew_periods } = await owner.get('get_membership_schedule_data', asked);
+    const request = { membership_client_id: (await first()).id, event_type: 'sessions' };
+    const { is_unlimited_period, renew_periods } = await owner.get('get_membership_schedule_data', request);
     assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
@@ -450,7 +450,7 @@ describe('memberships', () => {
     assert.ok((await assign({ connect_rec_payment: true })).error);
     await assign(linked);
     assert.equal(await money(payer), '20.00 20.00');
-    owning().clients.change(payer, { force_clientpay_type: null });
+    ownerContext().clients.change(payer, { force_clientpay_type: null });
     today = '2026-03-17';
     assert.equal(await periodSummary(payer), '20 paid completed, 20 failed, 20, 20');
     const item_id = (await periods(payer))[1]?.id;
@@ -458,7 +458,7 @@ describe('memberships', () => {
     const terms = { term_count: 4, unlimited_membership: false, start_date: '2026-03-10' };
     await manage('edit_membership', { ...terms, owing: 15 }, payer);
     assert.equal(await periodSummary(payer), '20 paid completed, 20 failed, 15, 15');
-    owning().clients.change(payer, { force_clientpay_type: 'stripe' });
+    ownerContext().clients.change(payer, { force_clientpay_type: 'stripe' });
     // Retrying a period that was skipped since restores it.
     await owner.set('recurring_period', { membership_period_id: item_id, delete: 1, skip_charge: 1 });
     assert.match(await periodSummary(payer), /, 20 failed deleted,/);
@@ -504,7 +504,7 @@ describe('memberships', () => {
           type: 'cash',
           date: '2026-03-10 10:00:00',
         });
-      owning().clients.change(id, { force_clientpay_type: 'stripe' });
+      ownerContext().clients.change(id, { force_clientpay_type: 'stripe' });
       for (let time = 0; time < 2; time++)
         await manage('setup_recurring_payment', { payment_category_id: '' }, id);
       assert.equal(await money(id), `20.00 ${taken}`, `after ${cash} in cash`);
@@ -546,7 +546,7 @@ describe('memberships', () => {
   });
 
   it('paid in advance cover the original periods, but none added later', async () => {
-    const [prepaid] = clientMemberships(owning()).where(({ upfront_paid }) => upfront_paid === 1);
+    const [prepaid] = clientMemberships(ownerContext()).where(({ upfront_paid }) => upfront_paid === 1);
     assert.ok(prepaid);
     const { client_id: id, owing, start_date, term_count } = prepaid;
     const terms = { owing, start_date, unlimited_membership: false, term_count: term_count + 1 };
@@ -557,13 +557,13 @@ describe('memberships', () => {
 
   it("can be linked in the provider's form, and warn about payments that continue", async () => {
     const at = (payment_gateway: string) =>
-      records.accounts.businesses.change(owning().business.id, { payment_gateway });
+      records.accounts.businesses.change(ownerContext().business.id, { payment_gateway });
     const warns = async () => {
       const id = (await first()).id;
       const answer = await owner.get('checking_before_edit_membership', { membership_client_id: id });
       return answer.need_also_change_payment_message;
     };
-    const provider = owning().business.payment_gateway ?? '';
+    const provider = ownerContext().business.payment_gateway ?? '';
     try {
       at('debitsuccess');
       await assign();

@@ -13,10 +13,10 @@ import type { ClientPackage, Holding } from './records.ts';
 
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
-  const taken = payments(context).where(({ item_id }) => item_id === id);
-  const last = taken.at(-1);
-  const isOut = (payment: Payment) => isPending(payment) || hasFailed(payment);
-  return last !== undefined && (hasFailed(last) || taken.every(isOut));
+  const attempts = payments(context).where(({ item_id }) => item_id === id);
+  const last = attempts.at(-1);
+  const isUnpaid = (payment: Payment) => isPending(payment) || hasFailed(payment);
+  return last !== undefined && (hasFailed(last) || attempts.every(isUnpaid));
 }
 
 function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
@@ -28,8 +28,8 @@ function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
 }
 
 /**
- * Whether clients can book events on this day with it. The credits must be paid, or be collected
- * automatically. If the business sold them to be paid by hand, they can be used from the start.
+ * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
+ * collected automatically. If the business sold them to be paid by hand, they can be used from the start.
  */
 export function isPaidFor(context: Context, held: Holding, day: string): boolean {
   const isSettled = ({ id }: { readonly id: string }) => {
@@ -37,8 +37,8 @@ export function isPaidFor(context: Context, held: Holding, day: string): boolean
     // A pending payment only counts towards other items that it was collected for.
     const others = new Set(charges.map(({ item_id }) => item_id ?? id));
     others.delete(id);
-    const come = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
-    return owedToday(context, held.client_id, { charges, payments: come }) <= 0;
+    const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
+    return owedToday(context, held.client_id, { charges, payments: relevant }) <= 0;
   };
   if (!('membership_id' in held)) return !isPackageOpen(context, held) || isSettled(held);
   const period = held.periods.find(({ from, to }) => from <= day && day < to);
@@ -47,8 +47,8 @@ export function isPaidFor(context: Context, held: Holding, day: string): boolean
   if (isPrepaid(held, period)) return !isOutstanding(context, held) || isSettled(held);
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
-  const isKnown = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
-  if (payment === 'paid' || (payment === 'pending' && isKnown())) return true;
+  const hasPaidBefore = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
+  if (payment === 'paid' || (payment === 'pending' && hasPaidBefore())) return true;
   return !(payment ?? held.is_unsecured) || (period.has_begun === 1 && isSettled(period));
 }
 

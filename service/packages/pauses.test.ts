@@ -54,8 +54,8 @@ for (const [what, terms, credits] of [
     const { id, manage } = await sell(what, terms);
     await manage('pause', '2026-03-08');
     assert.ok((await manage('resume', '2026-03-09')).success);
-    const asked = { membership_client_id: id, event_type: 'classes' };
-    const { renew_periods } = await owner.get('get_membership_schedule_data', asked);
+    const request = { membership_client_id: id, event_type: 'classes' };
+    const { renew_periods } = await owner.get('get_membership_schedule_data', request);
     assert.deepEqual(
       renew_periods.map((row: { available_credits: number }) => row.available_credits),
       credits,

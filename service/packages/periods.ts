@@ -57,7 +57,7 @@ export const daysPaused = ({ pause_date_from: from, pause_date_to: to }: Pause, 
     : Math.max(0, differenceInCalendarDays(dateOf(to !== null && to < day ? to : day), dateOf(from)));
 
 export interface OwnAmount {
-  /** Whether the amount was set by hand. Older periods lack this: theirs was if it differs from the price. */
+  /** Whether the amount was set by hand. Older periods lack this, so their amount is compared to the price. */
   readonly has_own_amount?: 0 | 1;
 }
 
@@ -148,9 +148,9 @@ export function creditPeriods(
 export interface Instalment {
   readonly date: string;
   readonly amount: number;
-  /** It was declined, and will be tried again. */
+  /** Set if the payment was declined and will be retried. */
   readonly has_failed?: 1;
-  /** The day since which it has been due, but nothing was owed. */
+  /** The day since which the payment has been due, but nothing was owed. */
   readonly settled_since?: string;
 }
 

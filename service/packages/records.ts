@@ -26,9 +26,9 @@ interface Held extends Sale {
   /** In per cent. */
   readonly subscription_discount: number;
   readonly uses: readonly CreditUse[];
-  /** The client has removed the payment method that it needs. */
+  /** Set if the client has removed the payment method that it needs. */
   readonly is_unsecured?: 0 | 1;
-  /** It was paid automatically until the payment method was removed. */
+  /** Set if it was paid automatically until the payment method was removed. */
   readonly was_collected?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
@@ -58,7 +58,7 @@ export interface ClientPackage extends Held {
   readonly renew: 0 | 1;
   /** Older packages lack some of these terms, and are renewed with their current ones. */
   readonly comes_again?: Partial<SoldTerms>;
-  /** In how many payments a renewal is collected automatically; 0 if it isn't. */
+  /** The number of payments in which a renewal is collected automatically; 0 if it is paid by hand. */
   readonly renewal_payments: number;
   readonly renewal_period: string;
   /** Payments that are still to be collected. */
@@ -67,14 +67,14 @@ export interface ClientPackage extends Held {
   readonly renewed_as?: string | null;
   /** The expiry notices that were sent, each as "notice date". */
   readonly told?: readonly string[];
-  /** It stays in the history, but is no longer charged. */
+  /** A deleted package stays in the history, but is no longer charged. */
   readonly deleted: 0 | 1;
 }
 
 export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   readonly id: string;
   readonly skip_credits: 0 | 1;
-  /** Its first day has come, and its cost has been charged. */
+  /** Whether the first day has come, and the cost has been charged. */
   readonly has_begun: 0 | 1;
   readonly charge_id: string | null;
   readonly payment_id: string | null;

@@ -43,9 +43,9 @@ export function passOnRenewal(context: Context, held: Stored<ClientPackage>): bo
   const spare = findSpare(context, held);
   if (!spare) return false;
   const { renewal_payments, renewal_period } = held;
-  const taken = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
+  const renewal = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
   // A free package must not make all later renewals free.
-  if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, taken);
+  if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, renewal);
   return true;
 }
 
@@ -63,7 +63,7 @@ export interface Renewal {
   readonly text: string;
 }
 
-/** Returns the renewal that the next credit causes as the last one, or null if there is none or it is free. */
+/** Returns the renewal that using the next credit will cause. Null if there is none, or it is free. */
 export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass: boolean): Renewal | null {
   const { renew, renewal_payments: count, renewal_period } = held;
   const { name, price } = soldTerms(held);
@@ -90,5 +90,5 @@ export function renewalNote(context: Context, renewal?: Renewal | null, withPric
     : ', then it renews';
 }
 
-/** The same as a separate line, as the end of a long line is cut off in a list of options. */
+/** The note on a line of its own, as lists of options cut off the end of a long line. */
 export const renewalLine = (note: string): string => note.replace(', then it renews', 'Then renews');

@@ -24,7 +24,7 @@ const noticesOf = (subject: Subject) => [
   `sms_${subject}_to_client`,
 ];
 
-function tell(
+function notify(
   context: Context,
   held: Stored<ClientPackage> | Stored<ClientMembership>,
   notice: string,
@@ -44,7 +44,7 @@ function tell(
 
 export function notifyOfEnd(context: Context, held: Stored<ClientPackage> | Stored<ClientMembership>): void {
   const subject = 'package_id' in held ? 'packages_finished' : 'memberships_finished';
-  for (const notice of noticesOf(subject)) tell(context, held, notice, 'has ended');
+  for (const notice of noticesOf(subject)) notify(context, held, notice, 'has ended');
 }
 
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
@@ -57,7 +57,7 @@ export function notifyOfCreditsLeft(context: Context, held: Stored<ClientPackage
   const left = sessions + classes;
   for (const notice of noticesOf('packages_out'))
     if (limitFor(context, notice) === left)
-      tell(context, held, notice, `has ${counted(left, 'credit')} remaining`);
+      notify(context, held, notice, `has ${counted(left, 'credit')} remaining`);
 }
 
 /** Sends each notice once per expiry date. */
@@ -72,7 +72,7 @@ export function notifyOfExpiry(context: Context, held: Stored<ClientPackage>): v
   });
   if (!due.length) return;
   for (const notice of due)
-    tell(context, held, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
+    notify(context, held, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
   clientPackages(context).change(held.id, {
     told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
   });
@@ -90,7 +90,7 @@ export function notifyOfPeriods(
   for (const notice of noticesOf('memberships_out')) {
     const limit = limitFor(context, notice);
     if (left <= limit && limit < periodsLeft(before))
-      tell(context, held, notice, `has ${counted(left, 'period')} remaining`);
+      notify(context, held, notice, `has ${counted(left, 'period')} remaining`);
   }
 }
 

@@ -57,9 +57,9 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
       lastValueFrom(this.#categories.getActiveClients(this.kind, service.id ?? '')),
     ]);
     return this.cardsOf(rowsOf(reply), service).flatMap((card) => {
-      const known = this.#clients.getById(clients, card.client_id);
-      if (!known && this.#seesOwnOnly) return [];
-      const client = known ?? new ClientModel({ id: card.client_id, first: card.client_name, last: '' });
+      const cached = this.#clients.getById(clients, card.client_id);
+      if (!cached && this.#seesOwnOnly) return [];
+      const client = cached ?? new ClientModel({ id: card.client_id, first: card.client_name, last: '' });
       return [{ id: card.id, card, client: this.#clients.setClientPaymentInfo(client) }];
     });
   }

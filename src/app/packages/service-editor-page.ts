@@ -199,7 +199,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     const held_seen = held
       .filter((service) => service[`${this.kind}_id`] === this.record().id)
       .map(({ id }) => id);
-    // If a reply was lost, the client may already have this one. Another question deals with that.
+    // If a reply was lost, the client may already have this one. The user is then asked another question.
     const isAsked = held_seen.length > 0 && !this.#unanswered.has(adds);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.sale.sell(

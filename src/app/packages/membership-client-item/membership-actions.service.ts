@@ -243,9 +243,9 @@ export class MembershipActions {
       ]);
       return { schedule: payloadOf<Schedule>(schedule), record };
     };
-    const known = await this.#loader.during(read).catch(() => null);
-    if (!known || gateway === Gateway.PAYSMART) return;
-    const { schedule, record } = known;
+    const loaded = await this.#loader.during(read).catch(() => null);
+    if (!loaded || gateway === Gateway.PAYSMART) return;
+    const { schedule, record } = loaded;
     const items = Object.values(schedule.recurring_items ?? []);
     const isNew = record !== null && !record['ds_customer'];
     const start_date = nextPaymentDay(items, now());

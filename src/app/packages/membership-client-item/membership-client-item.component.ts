@@ -27,7 +27,7 @@ import { type HeldMembership, MembershipActions } from './membership-actions.ser
 
 /**
  * A client's membership with its menu. After a change, the lists that show it reload as soon as they are
- * visible. Hosts with their own list are told by `refresh` which ones: "active", "history" or "all_mode".
+ * visible. `refresh` tells hosts with their own list which ones: "active", "history" or "all_mode".
  */
 @Component({
   selector: 'app-membership-client-item',
@@ -113,7 +113,7 @@ export class MembershipClientItem {
     () => !this.viewOnly() && this.#rows().some(({ isShown = true }) => isShown),
   );
   /** Some staff can see clients' memberships in the catalogue, but not change them. */
-  protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
+  protected readonly mayChangeHoldings = inject(BusinessService).mayChangeHoldings();
 
   protected async open(): Promise<void> {
     const { tip } = this.state();

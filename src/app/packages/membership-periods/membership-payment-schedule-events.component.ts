@@ -115,7 +115,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     void this.periods.load();
   }
 
-  /** Null stands for the stored price. The periods are then reloaded, as some may have their own amounts. */
+  /** Null restores the stored price and reloads the periods, as some may have their own amounts. */
   onOwingChange(amount: number | null): void {
     if (amount === this.#owing()) return;
     this.#owing.set(amount);

@@ -31,7 +31,7 @@ const isAsking = signal(false);
 
 /**
  * A client's package with its menu, whose credits can be changed on the card. After a change, the lists that
- * show it reload as soon as they are visible. Hosts with their own list are told by `refresh` which ones:
+ * show it reload as soon as they are visible. `refresh` tells hosts with their own list which ones:
  * "active", "history" or "all_mode".
  */
 @Component({
@@ -64,9 +64,9 @@ export class PackageClientItem {
   readonly refresh = output<string>();
 
   /** Some staff can see clients' packages in the catalogue, but not change them. */
-  protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
+  protected readonly mayChangeHoldings = inject(BusinessService).mayChangeHoldings();
   protected readonly canChange = computed(
-    () => !this.viewOnly() && this.canFollow && this.#actions.mayChange(this.package()),
+    () => !this.viewOnly() && this.mayChangeHoldings && this.#actions.mayChange(this.package()),
   );
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly person = computed(() => ({ photo_filename_webpath: '', ...this.client() }));

@@ -14,7 +14,7 @@ addIcons({ chevronForward });
   selector: 'app-service-credits',
   imports: [IonIcon],
   template: `
-    @if (canFollow()) {
+    @if (canOpen()) {
       <button type="button" (click)="follow.emit()">{{ label() }}<ion-icon name="chevron-forward" /></button>
     } @else {
       <span class="label">{{ label() }}</span>
@@ -43,7 +43,7 @@ export class ServiceCreditsComponent {
   readonly text = input('');
   /** The share that is left, from 0 to 1. */
   readonly share = input<number | null>(null);
-  readonly canFollow = input(true);
+  readonly canOpen = input(true);
   readonly follow = output<void>();
 
   protected readonly parts = computed(() => {

@@ -14,7 +14,7 @@ export class PackageSale extends ServiceSale {
   readonly #gateway = inject(BusinessService);
   readonly terms: PackageTerms;
 
-  /** If a promo code makes the package free, this stays off until the user chooses again. */
+  /** Turned off if a promo code makes the package free, until the user chooses again. */
   readonly renewalPayment = linkedSignal<boolean, RenewalPayment>({
     source: () => Boolean(this.code()) && !this.cost(),
     computation: (isFree, before) => (isFree ? null : (before?.value ?? null)),
