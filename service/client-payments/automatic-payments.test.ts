@@ -327,8 +327,8 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.inParts();
       await one.store(NO_MONEY);
       await one.on('2026-03-18');
-      const told = await one.owner.get('clientsummary', { summary_client_id: one.id });
-      assert.deepEqual([told.next_payment_date, told.next_payment_refused], ['19 Mar, 2026', 1]);
+      const summary = await one.owner.get('clientsummary', { summary_client_id: one.id });
+      assert.deepEqual([summary.next_payment_date, summary.next_payment_refused], ['19 Mar, 2026', 1]);
       await one.store(GOOD);
       await one.on('2026-03-19');
     },
@@ -372,7 +372,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.deepEqual(await one.figures(), [50, 0, -50, 50]);
       await one.on('2026-03-31');
       assert.deepEqual(await one.figures(), [100, 0, -100, 50]);
-      // Removing it from the list changes nothing any more.
+      // Removing a suspension that has run out changes nothing.
       await resume(one);
       await one.ok('client_charge', { created: '2026-04-01', charge: 300 });
       await one.on('2026-04-14');
@@ -429,7 +429,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.ok('client_do_class_booking', { event_id, mode: 'pay_with_card' }, one.client);
       await one.on('2026-03-14');
       await one.ok('event_cancel', { event_id, uncancel: 0 });
-      // Something else is still owed.
+      // The client still owes money for something else.
       await one.ok('client_charge', { created: '2026-03-14', charge: 50 });
       await one.store('10491111');
       await one.on('2026-03-25');
@@ -492,7 +492,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.join()).error, /declined/);
       const [item] = (await one.client.get('client_store_data')).packages;
       const wanted = { item_id: item.id, mode: 'package', total: item.price };
-      // Only clients are told where they can choose another card.
+      // The client's message also says where to choose another card.
       assert.match(
         (await one.client.set('client_store_buy_item', wanted)).error_message,
         /declined. Choose another in Settings, under Payment Method/,

@@ -90,17 +90,20 @@ export function plannedPeriods(context: Context, held: Recurring): RecurringPeri
 /** Saves changes, and collects payments that are due. */
 export function saveRecurring(context: Context, held: Stored<Recurring>, changes: Partial<Recurring>): void {
   const next = { ...held, ...changes };
-  recurringPayments(context).change(held.id, { ...changes, ...(!next.is_over && today(context, next)) });
+  recurringPayments(context).change(held.id, {
+    ...changes,
+    ...(!next.is_over && updatePeriods(context, next)),
+  });
 }
 
 /** Runs daily: collects payments, and ends recurring payments that are complete. */
-export function recurringToday(context: Context): void {
-  // Each one is read again, as another one may have collected its held payments.
+export function updateRecurringPayments(context: Context): void {
+  // Read each one again, as collecting one can also collect the held payments of another.
   for (const { id } of recurringPayments(context).where(({ is_over }) => !is_over))
     saveRecurring(context, recurringPayments(context).get(id), {});
 }
 
-function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
+function updatePeriods(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
   const periods = plannedPeriods(context, held).map((period) => {
     if (period.has_begun || period.from > day) return period;
@@ -141,7 +144,7 @@ export const hasStrandedPayments = ({ periods }: Pick<ClientMembership | Recurri
 const canCollectFor = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
   one.client_id === client_id && one.id !== id && hasStrandedPayments(one);
 
-/** Cancels it. Payments held by a suspension aren't collected either. */
+/** Cancels a recurring payment. Payments held by a suspension aren't collected either. */
 export function endRecurring(context: Context, held: Stored<Recurring>): void {
   const periods = held.periods.map((period) => ({ ...period, is_held: 0 }) as const);
   saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });

@@ -30,7 +30,7 @@ function termText(count: number, code: string): string {
 /** How many periods of a rollover are shown. Half of them are upcoming. */
 const SHOWN_OF_ROLLOVER = 2 * PERIODS_AHEAD;
 
-/** Comes before the name. */
+/** Marks a recurring payment with a failed period, before its name. */
 const FAILED = `<i class="${FAILED_MARKER}"></i>`;
 
 const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>

@@ -22,7 +22,7 @@ interface Row {
 let today: string;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-/** Has a card, and nothing else on the account. */
+/** A client with a stored card and an empty account. */
 let client_id: string;
 
 const addCard = () =>
@@ -55,14 +55,14 @@ const periodSummary = async () =>
     .join(', ');
 /** The total collected from the client, and the next payment. */
 const account = async () => {
-  const taken: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
+  const collected: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
     'past_clientpay_payments',
     { cid: client_id, offset: 0, limit: 100 },
   );
   const { next_payment_amount, next_payment_date } = await owner.get('clientsummary', {
     summary_client_id: client_id,
   });
-  const sum = addMoney(...taken.map(({ payment_formatted_trans }) => payment_formatted_trans.amount));
+  const sum = addMoney(...collected.map(({ payment_formatted_trans }) => payment_formatted_trans.amount));
   return [sum.toFixed(2), ...(next_payment_date ? [next_payment_amount, next_payment_date] : [])].join(' ');
 };
 
@@ -79,20 +79,20 @@ const add = (values: object = {}, recurring_excluded_timeframes: readonly string
   };
   return owner.set('recurring_payment', { client_id, recurring_data, recurring_excluded_timeframes });
 };
-const done = async (code: string, request: object, by = owner) =>
+const accepted = async (code: string, request: object, by = owner) =>
   assert.ok((await by.set(code, request)).success, `${code} ${JSON.stringify(request)}`);
 const refused = async (code: string, request: object, by = owner) =>
   assert.ok((await by.set(code, request)).error, `${code} ${JSON.stringify(request)}`);
 
 describe('a recurring payment', () => {
   it('matches the account when skipped, restored, repriced, paused and completed', async () => {
-    const wrong = [
+    const invalid = [
       { payment_start_date: '2026-03-08' },
       { payment_term_count: 0 },
       { payment_amount: 0 },
       { name: '' },
     ];
-    for (const values of wrong) assert.ok((await add(values)).error, JSON.stringify(values));
+    for (const values of invalid) assert.ok((await add(values)).error, JSON.stringify(values));
     assert.ok((await add({}, ['1-2'])).error);
     assert.deepEqual(await rows(), []);
     assert.ok((await add({}, [`${seconds('2026-03-17')}-${seconds('2026-03-24')}`])).success);
@@ -101,14 +101,14 @@ describe('a recurring payment', () => {
     assert.equal(await account(), '10.01 10.01 24 Mar, 2026');
 
     const ids = (await periods()).map(({ id }) => id);
-    await done('recurring_payment_list', { id: ids[1], mode: 'undelete' });
-    await done('recurring_payment_list', { id: ids[2], mode: 'save', new_price: 5 });
+    await accepted('recurring_payment_list', { id: ids[1], mode: 'undelete' });
+    await accepted('recurring_payment_list', { id: ids[2], mode: 'save', new_price: 5 });
     await refused('recurring_payment_list', { id: ids[0], mode: 'delete' });
     for (const item_id of [ids[0], ids[2]]) await refused('retry_charge', { item_id });
     assert.equal(await account(), '10.01 10.01 17 Mar, 2026');
     const { id } = await first();
     const range = { set_pause_dates: true, pause_from_id: ids[3], pause_to_id: ids[3] };
-    await done('manage_recurring_payment', { id, mode: 'pause', ...range });
+    await accepted('manage_recurring_payment', { id, mode: 'pause', ...range });
     assert.equal(
       (await first()).pause_info_params['modal_already_paused'],
       '31 March, 2026 - 06 April, 2026',
@@ -120,7 +120,7 @@ describe('a recurring payment', () => {
     assert.equal(await account(), '35.03');
     today = '2026-04-14';
     assert.equal((await first()).status, '');
-    await done('manage_recurring_payment', { id, mode: 'delete' });
+    await accepted('manage_recurring_payment', { id, mode: 'delete' });
     assert.deepEqual([await rows(), await account()], [[], '35.03']);
   });
 
@@ -132,7 +132,7 @@ describe('a recurring payment', () => {
     ] as const) {
       await owner.set('update_user_profile', { organization: { ...organization, timezone } });
       const days = ['2026-03-18', '2026-03-25'].map((day) => Date.parse(`${day}T00:00:00${offset}`) / 1000);
-      await done('recurring_payment', {
+      await accepted('recurring_payment', {
         client_id,
         recurring_data: {
           name: timezone,
@@ -150,15 +150,15 @@ describe('a recurring payment', () => {
   it('applies a new price to unpaid periods, and continues after a pause', async () => {
     await add({ unlimited_payment: true, payment_term_count: 0 });
     const { id } = await first();
-    await done('recurring_payment_amount', { id, payment_amount: 12.5 });
+    await accepted('recurring_payment_amount', { id, payment_amount: 12.5 });
     assert.match(await periodSummary(), /^10.01 paid(, 12.5){12}$/);
-    await done('manage_recurring_payment', { id, mode: 'pause' });
+    await accepted('manage_recurring_payment', { id, mode: 'pause' });
     assert.equal(await account(), '10.01');
     today = '2026-03-18';
-    await done('manage_recurring_payment', { id, mode: 'resume' });
+    await accepted('manage_recurring_payment', { id, mode: 'resume' });
     assert.match(await periodSummary(), /^10.01 paid, 12.5 is_paused_period(, 12.5){12}$/);
     assert.equal(await account(), '10.01 12.50 24 Mar, 2026');
-    await done('manage_recurring_payment', { id, mode: 'cancel' });
+    await accepted('manage_recurring_payment', { id, mode: 'cancel' });
     today = '2026-05-01';
     assert.equal(await account(), '10.01');
     await refused('recurring_payment_amount', { id, payment_amount: 5 });
@@ -172,8 +172,8 @@ describe('a recurring payment', () => {
   it("doesn't collect a refunded payment again", async () => {
     await add();
     const [payment] = await owner.get('past_clientpay_payments', { cid: client_id, offset: 0, limit: 1 });
-    await done('payment_refund', { payment_id: payment.id });
-    await done('recurring_payment_amount', { id: (await first()).id, payment_amount: 5 });
+    await accepted('payment_refund', { payment_id: payment.id });
+    await accepted('recurring_payment_amount', { id: (await first()).id, payment_amount: 5 });
     assert.equal(await periodSummary(), '10.01, 5, 5, 5, 5');
     assert.equal((await periods())[0]?.['completed'], 1);
   });
@@ -209,7 +209,7 @@ describe('a membership that is paid by card', () => {
       count_classes: 0,
       count_classes_period: '7',
     };
-    await done('assign_membership', {
+    await accepted('assign_membership', {
       client_id,
       membership_id,
       start_date: today,
@@ -224,12 +224,12 @@ describe('a membership that is paid by card', () => {
     const { id, name } = await first();
     assert.equal(name, '<span>Gold<br>linked to membership</span>');
     const [, next, later] = await periods();
-    await done('recurring_payment_list', { id: next?.id, mode: 'delete' });
-    await done('recurring_payment_list', { id: later?.id, mode: 'save', new_price: 7.5 });
+    await accepted('recurring_payment_list', { id: next?.id, mode: 'delete' });
+    await accepted('recurring_payment_list', { id: later?.id, mode: 'save', new_price: 7.5 });
     assert.equal(await periodSummary(), '20 paid, 20 deleted, 7.5, 20');
     assert.equal(await account(), '20.00 7.50 24 Mar, 2026');
-    await done('recurring_payment_list', { id: next?.id, mode: 'undelete' });
-    await done('recurring_payment_amount', { id, payment_amount: 15 });
+    await accepted('recurring_payment_list', { id: next?.id, mode: 'undelete' });
+    await accepted('recurring_payment_amount', { id, payment_amount: 15 });
     assert.equal(await periodSummary(), '20 paid, 15, 7.5, 15');
     const [membership] = await owner.get('client_memberships', { client_id, mode: 'active' });
     assert.equal(membership.owing, 15);
@@ -243,7 +243,7 @@ describe('a membership that is paid by card', () => {
     await assign();
     const removeCard = async () => {
       const [card] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
-      await done('manage_stripe', { client_id, action: 'delete', card_id: card.id });
+      await accepted('manage_stripe', { client_id, action: 'delete', card_id: card.id });
     };
     await addCard();
     await removeCard();
@@ -260,7 +260,7 @@ describe('a membership that is paid by card', () => {
 
   it('is paid by hand once the provider is disconnected', async () => {
     await assign();
-    await done('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
+    await accepted('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
     today = '2026-03-17';
     assert.deepEqual([await rows(), await account()], [[], '20.00']);
   });

@@ -32,7 +32,7 @@ import {
   payRecurring,
   plannedPeriods,
   recurringPayments,
-  recurringToday,
+  updateRecurringPayments,
   saveRecurring,
   stateIn,
   termsIn,
@@ -131,7 +131,7 @@ const needs = TAKES_MONEY;
 export const recurring: Area = {
   daily: (context) => {
     collectStrandedPayments(context);
-    recurringToday(context);
+    updateRecurringPayments(context);
     collectFees(context);
     // Runs last, because payments of past days have to be made first.
     updatePayments(context);
@@ -157,10 +157,10 @@ export const recurring: Area = {
         const { periods } = requestedRecurring(request, context, 'rec_payment_id');
         const day = dayOf(context.now);
         const upcoming = periods.filter(({ has_begun }) => !has_begun);
-        const unended = periods.filter(({ to }) => to > day);
+        const unfinished = periods.filter(({ to }) => to > day);
         return {
           periods_dates_from: Object.fromEntries(upcoming.map(({ id, from }) => [id, formatDay(from)])),
-          periods_dates_to: Object.fromEntries(unended.map(({ id, to }) => [id, formatDayBefore(to)])),
+          periods_dates_to: Object.fromEntries(unfinished.map(({ id, to }) => [id, formatDayBefore(to)])),
         };
       },
     },

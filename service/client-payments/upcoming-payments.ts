@@ -107,8 +107,12 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
       .where((one) => Boolean(one.retry_on) && isTheirs(one) && hasStored(context, clientId, one.type))
       .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),
   ].sort((a, b) => a.date.localeCompare(b.date));
-  const taken = amountsToCollect(context, clientId, dues);
-  const rows = dues.map(({ date, has_failed = false }, at) => ({ date, has_failed, amount: taken[at] ?? 0 }));
+  const amounts = amountsToCollect(context, clientId, dues);
+  const rows = dues.map(({ date, has_failed = false }, at) => ({
+    date,
+    has_failed,
+    amount: amounts[at] ?? 0,
+  }));
   return [
     ...Map.groupBy(
       rows.filter(({ amount }) => amount),

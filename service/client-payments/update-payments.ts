@@ -28,13 +28,13 @@ const BANK_DAYS = 3;
 /** Runs daily: confirms or declines pending bank payments, and retries failed payments. */
 export function updatePayments(context: Context): void {
   for (const payment of payments(context).all()) {
-    // If there was no request for several days, it may have changed more than once.
+    // After several days without a request, several changes may be due.
     let next: Stored<Payment> | null = payment;
     while (next) next = step(context, next);
   }
 }
 
-/** Makes the next change to a payment. Returns null if there is none until today. */
+/** Makes the next change that is due to a payment. Returns null if there is none. */
 function step(context: Context, payment: Stored<Payment>): Stored<Payment> | null {
   const { date, status, type, retry_on } = payment;
   const today = dayOf(context.now);

@@ -155,7 +155,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     if (this.isOnTop()) await this.openTab('recurring');
   }
 
-  /** A payment that was due today may have been collected, and a membership may depend on it. */
+  /** Marks totals and memberships as outdated, as a payment that was due today may have been collected. */
   markCollectedChanged(): void {
     this.state.markMoneyChanged();
     this.state.markStale(this.state.of(clientMemberships).active);

@@ -11,41 +11,41 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   selector: 'app-gateway-tabs',
   imports: [ClientsRecurringCardPaymentsComponent, SegmentComponent, TransactionListComponent],
   template: `
-    @let at = page();
-    @if (at.client().force_clientpay_type) {
+    @let host = page();
+    @if (host.client().force_clientpay_type) {
       <div class="tab-strip">
         <app-segment
           [isSwitch]="true"
           [options]="tabs()"
-          [chosen]="at.tab()"
-          (chosenChange)="at.openTab($event ?? 'settings')"
+          [chosen]="host.tab()"
+          (chosenChange)="host.openTab($event ?? 'settings')"
         />
       </div>
     }
-    @if (at.tab() === 'payments') {
+    @if (host.tab() === 'payments') {
       <app-transaction-list
-        [list]="at.payments"
-        [client]="at.client()"
-        [text]="'No ' + at.method + ' payments found'"
+        [list]="host.payments"
+        [client]="host.client()"
+        [text]="'No ' + host.method + ' payments found'"
         [onlyPayments]="true"
         [viewOnly]="isViewOnly"
-        [addable]="at.isAllowAddPayment"
+        [addable]="host.isAllowAddPayment"
         [showStatus]="true"
         [isHideReceipt]="true"
-        (update)="at.onMoneyChange()"
+        (update)="host.onMoneyChange()"
       />
-    } @else if (at.tab() === 'recurring') {
-      <app-clients-recurring-card-payments-component [page]="at" />
+    } @else if (host.tab() === 'recurring') {
+      <app-clients-recurring-card-payments-component [page]="host" />
     } @else {
       <ng-content />
-      @if (at.hasNewPayment && at.isAllowAddPayment && at.stored.isLoaded() && !at.stored.isEmpty()) {
+      @if (host.hasNewPayment && host.isAllowAddPayment && host.stored.isLoaded() && !host.stored.isEmpty()) {
         <div class="foot">
-          @if (at.hasRecurring) {
-            <button type="button" class="quiet-button" (click)="at.openRecurring()">
+          @if (host.hasRecurring) {
+            <button type="button" class="quiet-button" (click)="host.openRecurring()">
               New recurring payment
             </button>
           }
-          <button type="button" class="main-button" (click)="at.addPayment()">New payment</button>
+          <button type="button" class="main-button" (click)="host.addPayment()">New payment</button>
         </div>
       }
     }

@@ -85,28 +85,29 @@ const dayOf = (value: unknown) =>
   format('dd MMMM, yyyy', textOf(value)) || format('dd MMMM, yyyy', textOf(value), DATE_TIME_PATTERN);
 
 /**
- * The payment method as the provider has it. Until then, only the client's own pages show what was entered.
+ * The payment method, with the details that DebitSuccess has confirmed. Until then, only the client's own pages
+ * show the details that were entered.
  */
 export function debitsuccessMethod(data: ServerRecord, isClientApp: boolean): DebitsuccessMethod | null {
   const { card_data, bank_account_data } = data;
   const stored = storedMethod({ card_data, bank_account_data, ...recordOf(data['clientpay_data']) });
   if (!stored) return null;
-  const known = recordOf(recordOf(data['ds_customer'])['Paymethod']) as Texts;
-  const isKnown = 'AccountHolder' in known;
+  const confirmed = recordOf(recordOf(data['ds_customer'])['Paymethod']) as Texts;
+  const isConfirmed = 'AccountHolder' in confirmed;
   const [[, holder], expiry] = stored.facts;
   const isCard = stored.type === Gateway.CREDIT_CARD;
   const entered = isClientApp ? stored.number : '';
   return {
     ...stored,
-    picture: isCard && known['CreditCardType'] ? cardImage(textOf(known['CreditCardType'])) : '',
+    picture: isCard && confirmed['CreditCardType'] ? cardImage(textOf(confirmed['CreditCardType'])) : '',
     number:
-      isKnown && !isCard
-        ? textOf(known['AccountNo']).replaceAll('X', '*')
-        : isKnown
+      isConfirmed && !isCard
+        ? textOf(confirmed['AccountNo']).replaceAll('X', '*')
+        : isConfirmed
           ? stored.number
           : entered,
     facts: [
-      ['Card holder', isKnown ? textOf(known['AccountHolder']) : isClientApp ? holder : ''],
+      ['Card holder', isConfirmed ? textOf(confirmed['AccountHolder']) : isClientApp ? holder : ''],
       ...(isCard && expiry ? [expiry] : []),
     ],
   };

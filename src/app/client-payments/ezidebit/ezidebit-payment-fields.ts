@@ -6,8 +6,8 @@ const TITLE = 'data-original-title="';
 export function ezidebitPaymentFields(row: ServerRecord): object {
   const { status, status_tooltip, is_deleteable, refund_data } = row;
   const amount = String(row['amount'] ?? '');
-  const at = amount.indexOf(TITLE);
-  const isRefunded = Boolean(refund_data) && at >= 0 && amount.includes('fa-undo');
+  const start = amount.indexOf(TITLE);
+  const isRefunded = Boolean(refund_data) && start >= 0 && amount.includes('fa-undo');
   return {
     is_ezidebit: true,
     status,
@@ -15,7 +15,7 @@ export function ezidebitPaymentFields(row: ServerRecord): object {
     is_deleteable,
     ...(isRefunded && {
       refund_data,
-      refunded_tooltip: amount.slice(at + TITLE.length, amount.lastIndexOf('"')),
+      refunded_tooltip: amount.slice(start + TITLE.length, amount.lastIndexOf('"')),
     }),
   };
 }

@@ -40,11 +40,11 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const publicKey = String(this.host().settings()['stripe_publishable_key']);
     const inputs = { clientId: this.host().client().id, publicKey };
     const { primary, others } = this.cards();
-    const known = new Set([primary, ...others].map((card) => card?.id));
+    const previousIds = new Set([primary, ...others].map((card) => card?.id));
     if (!(await this.#gateways.openForm(Gateway.STRIPE, inputs))) return;
     await this.host().stored.reload();
     // The previous card stays the primary one, even if it was just declined.
-    const added = this.cards().others.find(({ id }) => !known.has(id));
+    const added = this.cards().others.find(({ id }) => !previousIds.has(id));
     if (added) await this.setDefault(added, { message: 'Use this card from now on?' });
   }
 
