@@ -156,10 +156,10 @@ it('expense categories can be added, renamed and removed, but stay on their expe
   await save({ category_id: id, description: 'Fern' });
   assert.equal((await rows('plants'))[0]?.description, 'Fern');
   assert.deepEqual(await change({ action: 'delete', ids: [id] }), { result: true });
-  const known: { id: string }[] = (await change({ action: 'get' })).result;
+  const categories: { id: string }[] = (await change({ action: 'get' })).result;
   const uses = { expenses: 1 };
   assert.deepEqual(
-    known.find((one) => one.id === id),
+    categories.find((one) => one.id === id),
     { id, name: 'Plants', is_removed: 1, uses },
   );
   assert.equal((await rows('plants'))[0]?.category_id, id);
