@@ -205,7 +205,7 @@ test('a client just added by a colleague can be selected', async ({ page, signIn
 
 test('an unsent message is restored after the login has expired, but only once', async ({ page, signIn }) => {
   const ended = { message: 'x', error: 'ended', error_code: 403, result: {} };
-  const sendInVain = async (form: string, answer: object = { json: ended }) => {
+  const sendAfterExpiry = async (form: string, answer: object = { json: ended }) => {
     await page.route('**/data/set/send_*/', (route) => route.fulfill(answer), { times: 1 });
     await page.locator(form).getByRole('button', { name: 'Send', exact: true }).click();
     await expect(page).toHaveURL(/authentication-login/);
@@ -219,7 +219,7 @@ test('an unsent message is restored after the login has expired, but only once',
   const text = newMessage(page).getByRole('textbox', { name: 'Write message' });
   await openReply();
   await text.fill('The hall is taken then.');
-  await sendInVain('app-new-message');
+  await sendAfterExpiry('app-new-message');
   await signInByForm(page, 'owner@example.com');
   await openReply();
   await expect(text).toHaveText('The hall is taken then.');
@@ -240,7 +240,7 @@ test('an unsent message is restored after the login has expired, but only once',
   await picker.getByRole('checkbox', { name: 'Ben Carter' }).check();
   await picker.getByRole('button', { name: 'Done' }).click();
   await newMessage(page).getByLabel('SMS text message').fill('Bring your shoes.');
-  await sendInVain('app-new-message', { status: 401 });
+  await sendAfterExpiry('app-new-message', { status: 401 });
   await signInByForm(page, 'owner@example.com');
   await openNew();
   await expect(newMessage(page).getByLabel('SMS text message')).toHaveValue('Bring your shoes.');
@@ -250,7 +250,7 @@ test('an unsent message is restored after the login has expired, but only once',
   const question = page.locator('app-new-message-to-trainer').getByRole('textbox');
   await openNew();
   await question.fill('Is the pool open?');
-  await sendInVain('app-new-message-to-trainer');
+  await sendAfterExpiry('app-new-message-to-trainer');
   await signInByForm(page, 'client@example.com');
   await openNew();
   await expect(question).toHaveValue('Is the pool open?');

@@ -79,8 +79,14 @@ it('lets clients correct their birthday, but nothing else in their record', asyn
 
 it('rejects future dates and impossible measurements', async () => {
   const before = (await rowsOf('Emma')).length;
-  const wrong = [{ date: '2026-03-12' }, { date: '' }, { fat: 101 }, { weight: 100_000 }, { weight: 'abc' }];
-  for (const values of wrong)
+  const invalid = [
+    { date: '2026-03-12' },
+    { date: '' },
+    { fat: 101 },
+    { weight: 100_000 },
+    { weight: 'abc' },
+  ];
+  for (const values of invalid)
     assert.ok(
       (await owner.set('assessment', { ...record('Emma'), ...values })).error,
       JSON.stringify(values),
@@ -115,8 +121,8 @@ it('shows custom fields in every assessment until removed', async () => {
     measurement: 'in',
     value: 0,
   });
-  for (const wrong of [{ name: ' ' }, { measurement: 'constructor' }])
-    assert.ok((await owner.set('assessment_custom', { ...field, ...wrong })).error);
+  for (const invalid of [{ name: ' ' }, { measurement: 'constructor' }])
+    assert.ok((await owner.set('assessment_custom', { ...field, ...invalid })).error);
   await owner.remove('assessment_custom', new_id);
   assert.equal((await owner.get('get_one_assessment')).customs[new_id], undefined);
 });

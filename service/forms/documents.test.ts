@@ -139,22 +139,22 @@ it('rejects files that could run, and never serves one as a web page', async () 
 });
 
 it('requires permission to upload and change files', async () => {
-  const clerk = await trainerWith(service.visitor, [TrainerConstants.CLIENTS_PERMISSION]);
-  const away = await trainerWith(service.visitor, [
+  const staff = await trainerWith(service.visitor, [TrainerConstants.CLIENTS_PERMISSION]);
+  const unassigned = await trainerWith(service.visitor, [
     TrainerConstants.CLIENTS_PERMISSION,
     TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
   ]);
   const about = { client_id: clientId };
   const refused = /not allowed|isn't assigned to you/;
-  assert.match((await upload(clerk, 'shared_documents', 'a.pdf')) ?? '', refused);
-  assert.match((await upload(away, 'client_files', 'a.pdf', about)) ?? '', refused);
+  assert.match((await upload(staff, 'shared_documents', 'a.pdf')) ?? '', refused);
+  assert.match((await upload(unassigned, 'client_files', 'a.pdf', about)) ?? '', refused);
   assert.match((await upload(client, 'client_files', 'a.pdf', about)) ?? '', refused);
   assert.equal(await upload(service.visitor, 'client_files', 'a.pdf', about), '401');
-  assert.equal(await upload(clerk, 'client_files', 'a.pdf', about), undefined);
+  assert.equal(await upload(staff, 'client_files', 'a.pdf', about), undefined);
 
   const ofBusiness = await last('shared_documents');
   for (const [visitor, code] of [
-    [clerk, 'shared_documents'],
+    [staff, 'shared_documents'],
     [owner, 'client_files'],
   ] as const)
     assert.ok((await visitor.remove(code, ofBusiness.id)).error, code);

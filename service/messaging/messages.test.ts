@@ -67,9 +67,9 @@ describe('messages', () => {
     }
     assert.ok(all.length > 40);
     assert.equal(new Set(all.map(({ message_id }) => message_id)).size, all.length);
-    const stretches = await list(owner, 'sent', { query: 'thirty SEC' });
+    const found = await list(owner, 'sent', { query: 'thirty SEC' });
     assert.deepEqual(
-      stretches.map(({ client_first }) => client_first),
+      found.map(({ client_first }) => client_first),
       ['Margaret'],
     );
     assert.deepEqual(await list(owner, 'sent', { query: 'strong>' }), []);
@@ -107,17 +107,17 @@ describe('messages', () => {
     const [suggested] = await list(client, 'inbox');
     assert.ok(suggested);
     assert.equal((await open(client, suggested)).request_date, '2026-07-17 13:15:00');
-    const yes = {
+    const acceptance = {
       mode: 'clients',
       subject: '',
       text: '<p>Yes!</p>',
       message_answer_id: suggested.message_id,
     };
-    assert.equal((await client.set('send_email', yes)).success, true);
+    assert.equal((await client.set('send_email', acceptance)).success, true);
     const [agreed] = await list(owner, 'inbox');
     assert.ok(agreed);
     assert.equal((await open(owner, agreed)).request_date, '2026-07-17 13:15:00');
-    await client.set('send_email', { ...yes, text: 'May I bring a friend?' });
+    await client.set('send_email', { ...acceptance, text: 'May I bring a friend?' });
     assert.equal((await list(owner, 'inbox'))[0]?.request_status, undefined);
 
     const before = (await list(client, 'inbox')).length;
@@ -260,11 +260,11 @@ describe('messages', () => {
     const isUnicode = { client_id: self, mode: 'sms', message: 'W'.repeat(71), unicode_enabled: true };
     await owner.set('send_message_to_client', isUnicode);
     assert.equal(await credits(), left - 8);
-    const dear = await owner.set('send_sms', {
+    const tooExpensive = await owner.set('send_sms', {
       message: 'W'.repeat(612),
       client_id: clients.filter(({ phone1 }) => phone1).map(({ id }) => id),
     });
-    assert.match(dear.error, /credits/);
+    assert.match(tooExpensive.error, /credits/);
     assert.equal(await credits(), left - 8);
   });
 
@@ -315,7 +315,7 @@ describe('messages', () => {
     await owner.set('client_notification', { cid: self, ...hours });
     const saved = await owner.get('client_notification', { cid: self });
     assert.deepEqual(Object.values(saved), ['3', '', 0, 0]);
-    const usual = await owner.get('client_notification_settings_text', { cid: self });
-    assert.equal(usual.email_default_settings_text, '24 hours');
+    const defaults = await owner.get('client_notification_settings_text', { cid: self });
+    assert.equal(defaults.email_default_settings_text, '24 hours');
   });
 });

@@ -107,8 +107,8 @@ describe('a plan of the business', () => {
     });
     await owner.remove('custom_food_item', own.id);
     assert.ok(!JSON.stringify(await owner.get('custom_food_items')).includes('Shake'));
-    const late = { f_id: own.id, f_name: 'Shake', f_gram: 100, energy: 60 };
-    assert.ok((await owner.set('custom_food_item', late)).error, 'changed in another window');
+    const outdatedFood = { f_id: own.id, f_name: 'Shake', f_gram: 100, energy: 60 };
+    assert.ok((await owner.set('custom_food_item', outdatedFood)).error, 'changed in another window');
     const { foods, foods_summ } = await owner.get('nutrition_plan_details', { nutrition_id });
     assert.deepEqual(
       foods[0].items.map(({ name, values }: { name: string; values: { energy: number } }) => [
@@ -123,9 +123,9 @@ describe('a plan of the business', () => {
     assert.equal(foods_summ.energy, 340.9);
     await owner.set('nutrition_plan', { id: nutrition_id, name: 'Renamed' });
     const after = await owner.get('nutrition_plan_details', { nutrition_id });
-    assert.deepEqual(after.foods, foods, 'what a request leaves out stays');
+    assert.deepEqual(after.foods, foods, 'fields missing from the request are kept');
     const refused = await client.ask('get', 'nutrition_plan_details', { nutrition_id });
-    assert.ok(refused.error, 'clients read what they were given');
+    assert.ok(refused.error, 'clients can only open their own copies');
   });
 });
 
@@ -155,13 +155,13 @@ describe('the plans of a client', () => {
     );
   });
 
-  const ofBase = async (id: string) =>
+  const baseDaysOf = async (id: string) =>
     (await daysOf(id)).filter(({ name }) => ['Base', 'Less', 'Last days'].includes(name));
   const shown = (days: readonly Day[]) =>
     days.map(({ name, assigned_date }) => `${assigned_date?.slice(8)} ${name}`);
 
   it('can be changed for that client only, for a day or from then on', async () => {
-    const [, second, , fourth] = await ofBase(clientId);
+    const [, second, , fourth] = await baseDaysOf(clientId);
     const save = (day: Day | undefined, name: string, is_recurring: number) =>
       owner.set('nutrition_plan', {
         ...{
@@ -176,14 +176,17 @@ describe('the plans of a client', () => {
     const changed = (await daysOf(clientId)).find(({ name }) => name === 'A little less');
     await save(changed, 'Less', 0);
     const { name } = await client.get('nutrition_plan_details', { nutrition_id: changed?.id });
-    assert.equal(name, 'Less', 'who has an older list opens the day as it is by now');
+    assert.equal(name, 'Less', 'an older list opens the latest version');
     await save(fourth, 'Last days', 1);
     const expected = ['11 Base', '12 Less', '13 Base', '14 Last days', '15 Last days'];
-    assert.deepEqual(shown(await ofBase(clientId)), expected);
-    assert.deepEqual(new Set((await ofBase(otherId)).map(({ name }) => name)), new Set(['Base']));
+    assert.deepEqual(shown(await baseDaysOf(clientId)), expected);
+    assert.deepEqual(new Set((await baseDaysOf(otherId)).map(({ name }) => name)), new Set(['Base']));
     const plans: readonly Day[] = await owner.get('nutrition_plans');
     assert.ok(plans.some(({ id, name }) => id === planId && name === 'Base'));
-    assert.ok(!plans.some(({ name }) => name === 'Less'), 'a copy is none of the business’s plans');
+    assert.ok(
+      !plans.some(({ name }) => name === 'Less'),
+      "the business's plans don't include clients' copies",
+    );
     const mine: readonly Day[] = await client.get('get_client_nutrition_plans', { offset: 0, limit: 100000 });
     assert.ok(mine.some(({ name }) => name === 'Less'));
   });
@@ -213,7 +216,7 @@ describe('the plans of a client', () => {
       ...{ ...plan, ...copy },
       ...{ meal: mealOf(berries), is_recurring: 1 },
     });
-    assert.deepEqual(saved.kept_dates, ['2026-07-05'], 'another assignment, which still has it');
+    assert.deepEqual(saved.kept_dates, ['2026-07-05'], 'a separate assignment still has the removed food');
 
     const asked = await give('2026-07-10', { with_changes: 'ask' });
     assert.deepEqual(
@@ -222,22 +225,30 @@ describe('the plans of a client', () => {
     );
     await give('2026-07-10', { with_changes: 1, email_training_assigns: 1 });
     await give('2026-07-11', { with_changes: 0 });
-    const told = async (day: string) => (await give(day, { with_changes: 1 })).unchanged_for.length;
-    assert.deepEqual([await told('2026-07-10'), await told('2026-07-11')], [0, 1], 'a colleague was quicker');
+    const unchangedCount = async (day: string) => (await give(day, { with_changes: 1 })).unchanged_for.length;
+    assert.deepEqual(
+      [await unchangedCount('2026-07-10'), await unchangedCount('2026-07-11')],
+      [0, 1],
+      'already assigned without the changes on the second day',
+    );
     assert.deepEqual([await foodsOn('2026-07-10'), await foodsOn('2026-07-11')], [1, 2]);
-    assert.equal((await give('2026-07-10', { with_changes: 'ask' })).success, true, 'no more days');
+    assert.equal(
+      (await give('2026-07-10', { with_changes: 'ask' })).success,
+      true,
+      'no question if the client already has the plan on that day',
+    );
     const outbox = await (await fetch(`${service.url}/outbox`)).text();
     const [, address = ''] = /href="(\/outbox\/attached\/\d+)">[^<]+\.pdf</.exec(outbox) ?? [];
-    const paper = await (await fetch(`${service.url}${address}`)).arrayBuffer();
-    const text = pagesOf(new Uint8Array(paper)).join(' ');
+    const attachment = await (await fetch(`${service.url}${address}`)).arrayBuffer();
+    const text = pagesOf(new Uint8Array(attachment)).join(' ');
     assert.deepEqual([text.includes('Blueberries'), text.includes(nuts.name)], [true, false]);
 
     await owner.set('nutrition_plan', { ...plan, id: nutrition_id, meal: mealOf(berries) });
-    assert.equal(await told('2026-07-12'), 0, 'by now the plan itself is without it');
+    assert.equal(await unchangedCount('2026-07-12'), 0, 'the plan itself no longer has the food');
   });
 
   it('can be moved or removed, for a day or from then on', async () => {
-    const [first, second, third] = await ofBase(otherId);
+    const [first, second, third] = await baseDaysOf(otherId);
     const shift = {
       is_nutrition_item: true,
       recurring_item_id: first?.nutrition_assign_id,
@@ -254,9 +265,9 @@ describe('the plans of a client', () => {
         },
       });
     await remove(second, '0');
-    assert.deepEqual(shown(await ofBase(otherId)), ['09 Base', '13 Base', '14 Base', '15 Base']);
+    assert.deepEqual(shown(await baseDaysOf(otherId)), ['09 Base', '13 Base', '14 Base', '15 Base']);
     await remove(third, '1');
-    assert.deepEqual(shown(await ofBase(otherId)), ['09 Base']);
+    assert.deepEqual(shown(await baseDaysOf(otherId)), ['09 Base']);
   });
 
   it('get changes on all days, and keep those of a single day', async () => {
@@ -275,7 +286,7 @@ describe('the plans of a client', () => {
     await assign({ ...fields, ...everyDay, end_date: '2026-03-13' });
     const daysNow = async () => (await daysOf(otherId)).filter(({ name }) => /Shared|Wedding/.test(name));
     const [first, second, third, last] = await daysNow();
-    const eaten = async (visitor: Visitor, day?: Day) => {
+    const planOn = async (visitor: Visitor, day?: Day) => {
       const request = { nutrition_id: day?.id, nutrition_assign_id: day?.nutrition_assign_id };
       const { name, foods } = await visitor.get('nutrition_plan_details', request);
       const idsOf = ({ items }: { items: { id: string }[] }) => items.map((item) => item.id);
@@ -290,19 +301,27 @@ describe('the plans of a client', () => {
     const wedding = meals(['Breakfast', [oats]], ['Dinner', [tofu, nuts]]);
     await change(third, { name: 'Wedding', meal: wedding });
     await change(first, { meal: meals(['Breakfast', [oats]], ['Dinner', [salmon]]) }, 1);
-    assert.deepEqual(await eaten(owner, first), ['Shared', [oats], [salmon]]);
-    assert.deepEqual(await eaten(owner, third), ['Wedding', [oats], [tofu]], 'no nuts, wherever they stood');
-    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]]);
+    assert.deepEqual(await planOn(owner, first), ['Shared', [oats], [salmon]]);
+    assert.deepEqual(
+      await planOn(owner, third),
+      ['Wedding', [oats], [tofu]],
+      'the nuts are removed from every meal',
+    );
+    assert.deepEqual(await planOn(owner, last), ['Shared', [oats], [salmon]]);
 
     // The business corrects its plan, and assigns it again to a client who already has it.
     const corrected = meals(['Breakfast', [oats, nuts]], ['Dinner', [tofu]]);
     await owner.set('nutrition_plan', { id, ...content, meal: corrected });
-    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]], 'nobody has asked for that');
+    assert.deepEqual(
+      await planOn(owner, last),
+      ['Shared', [oats], [salmon]],
+      'unchanged until the plan is assigned again',
+    );
     today = new Date(2026, 2, 11, 8);
     assert.equal((await assign({ ...fields, ...everyDay, end_date: '2026-03-12' })).kept_days, 3);
-    assert.deepEqual(await eaten(owner, first), ['Shared', [oats], [salmon]], 'it is over');
-    assert.deepEqual(await eaten(owner, second), ['Shared', [oats], [tofu]], 'still without nuts');
-    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]]);
+    assert.deepEqual(await planOn(owner, first), ['Shared', [oats], [salmon]], 'past days are never changed');
+    assert.deepEqual(await planOn(owner, second), ['Shared', [oats], [tofu]], 'still without nuts');
+    assert.deepEqual(await planOn(owner, last), ['Shared', [oats], [salmon]]);
 
     const { clients_assigned } = await owner.get('nutrition_plan_details', { nutrition_id: id });
     assert.deepEqual(
@@ -310,7 +329,7 @@ describe('the plans of a client', () => {
       [otherId],
     );
     await owner.set('nutrition_plan', { id, ...content, note: 'Drink', meal: corrected, change_assigned: 1 });
-    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [tofu]]);
+    assert.deepEqual(await planOn(owner, last), ['Shared', [oats], [tofu]]);
 
     const shift = { is_nutrition_item: true, recurring_item_id: last?.nutrition_assign_id };
     assert.match(
@@ -324,20 +343,20 @@ describe('the plans of a client', () => {
     const endless = { ...everyDay, repeatype: 'weekly', repeat_unlimited: 1, repeat_days: ['3'] };
     await assign({ client_id: otherId, ...endless });
     await assign({ client_id: otherId, ...endless });
-    const last = async () => (await ofBase(otherId)).at(-1)?.assigned_date;
+    const last = async () => (await baseDaysOf(otherId)).at(-1)?.assigned_date;
     assert.equal(await last(), '2027-03-10');
     await owner.remove('nutrition_plan', planId);
     today = new Date(2026, 2, 18, 8);
     assert.equal(await last(), '2027-03-17');
-    const next = (await ofBase(otherId)).find(({ assigned_date }) => assigned_date === '2026-03-18');
+    const next = (await baseDaysOf(otherId)).find(({ assigned_date }) => assigned_date === '2026-03-18');
     const day = { nutrition_id: next?.id, assigned_date: next?.assigned_date, client_id: otherId };
     await owner.set('delete_training_item', { ...day, is_recurring_deletion: '1' });
     today = new Date(2026, 2, 25, 8);
-    assert.equal(await last(), '2026-03-11', 'also when it was given twice');
+    assert.equal(await last(), '2026-03-11', 'the series has ended, even though it was assigned twice');
   });
 
   it('are visible to the client, including the PDF, unless the business hides them', async () => {
-    const nutrition_id = (await ofBase(clientId))[0]?.id;
+    const nutrition_id = (await baseDaysOf(clientId))[0]?.id;
     const pdf = `${service.url}/pts/clientnutrition/export/?id=${nutrition_id}&mode=pdf&hapi_token=${client.token}`;
     const isShown = async () => [
       !(await client.ask('get', 'nutrition_plan_details', { nutrition_id })).error,
@@ -355,7 +374,7 @@ describe('the plans of a client', () => {
       { client_id: otherId, nutrition_start_date: '1926-03-11' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'daily' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'hourly', repeat_unlimited: 1 },
-      // Every Monday between a Wednesday and the next Sunday: none.
+      // There is no Monday between a Wednesday and the following Sunday.
       { client_id: otherId, ...everyDay, repeatype: 'weekly', repeat_days: ['1'] },
     ];
     for (const fields of attempts)
