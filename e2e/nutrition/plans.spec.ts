@@ -63,7 +63,10 @@ test('a trainer plans a day of five meals, and sees the total at once', async ({
   const quantity = page.locator(QUANTITY);
   const amount = quantity.getByRole('textbox', { name: 'Quantity' });
   await amount.fill('187.5');
-  expect(await amount.evaluate((field) => field.scrollWidth - field.clientWidth), 'it shows whole').toBe(0);
+  expect(
+    await amount.evaluate((field) => field.scrollWidth - field.clientWidth),
+    'the number fits the field',
+  ).toBe(0);
   await amount.fill('7');
   await expect(quantity.getByText('6.23 kcal')).toBeVisible();
   await quantity.locator('app-page-header button').first().click();
@@ -92,7 +95,7 @@ test('a trainer plans a day of five meals, and sees the total at once', async ({
   expect((await numbers(plan.locator('app-plan-summary .sum .figures > .cell')))[0]).toBe(total);
 });
 
-test('a custom food can be added, corrected and deleted while in a plan', async ({ page, signIn }) => {
+test('a custom food can be added, corrected and deleted while editing a plan', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'Muscle gain' }).click();
   const plan = page.locator(PLAN);
@@ -170,14 +173,14 @@ test('late results for an amount or a search never replace newer ones', async ({
   await expect(page.getByText('Please enter an amount of 1000 or less')).toBeVisible();
   await expect(amount).toHaveValue('1000.5');
   // Saving waits for the nutrients.
-  const questions: string[] = [];
-  page.on('request', (request) => questions.push(request.postData() ?? ''));
+  const requests: string[] = [];
+  page.on('request', (request) => requests.push(request.postData() ?? ''));
   const more = await hold(page, calculated, '"amount":200,');
   await amount.fill('200');
   await quantity.getByRole('button', { name: 'Save' }).click();
   await more.release();
   await expect(meal(page, 'Breakfast').locator('.food')).toContainText('104');
-  expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
+  expect(requests.filter((body) => body.includes('"amount":200,'))).toHaveLength(1);
 });
 
 test('a stored amount is kept even if it would be unclear when typed', async ({ page, signIn, owner }) => {
