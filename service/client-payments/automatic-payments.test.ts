@@ -254,7 +254,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'each retry of an advance payment only collects title is left': [
+  'each retry of an advance payment only collects what is left': [
     'ezidebit',
     [100, 0, -100, 0],
     async (one) => {

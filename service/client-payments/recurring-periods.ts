@@ -72,8 +72,8 @@ export function plannedPeriods(context: Context, held: Recurring): RecurringPeri
   const count = term_count || Math.max(0, begun) + PERIODS_AHEAD;
   return recurringSpans(start, term_period, count)
     .filter(({ from }) => dayOf(from) <= end_date)
-    .map(({ from, to }, at) => ({
-      ...(held.periods[at] ?? {
+    .map(({ from, to }, index) => ({
+      ...(held.periods[index] ?? {
         id: context.service.store.nextId(),
         amount: held.amount,
         deleted: 0,

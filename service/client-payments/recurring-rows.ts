@@ -78,7 +78,7 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     // A rollover may have had any number of periods.
     recurring_payments_list: rowsById(
       periods.filter(
-        ({ failed }, at) => held.term_count || failed || at >= periods.length - SHOWN_OF_ROLLOVER,
+        ({ failed }, index) => held.term_count || failed || index >= periods.length - SHOWN_OF_ROLLOVER,
       ),
     ),
   };

@@ -108,10 +108,10 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
       .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),
   ].sort((a, b) => a.date.localeCompare(b.date));
   const amounts = amountsToCollect(context, clientId, dues);
-  const rows = dues.map(({ date, has_failed = false }, at) => ({
+  const rows = dues.map(({ date, has_failed = false }, index) => ({
     date,
     has_failed,
-    amount: amounts[at] ?? 0,
+    amount: amounts[index] ?? 0,
   }));
   return [
     ...Map.groupBy(

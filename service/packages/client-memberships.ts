@@ -104,7 +104,7 @@ export const membershipsOfClients: Area = {
       get: (request) => {
         const start = parseDay(request['start_date']);
         const spans = spansOf(start, parsePeriod(request['term_period']), parseTerm(request['term_count']));
-        return Object.fromEntries(spans.map((span, at) => [at + 1, span]));
+        return Object.fromEntries(spans.map((span, index) => [index + 1, span]));
       },
     },
     assign_membership: {

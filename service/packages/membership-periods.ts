@@ -59,7 +59,7 @@ export function plannedPeriods(context: Context, held: ClientMembership): Paymen
   const spans = unlimited_membership
     ? rolloverSpans(start_date, term_period, dayOf(context.now))
     : spansOf(start_date, term_period, term_count);
-  return spans.map((span, at) => ({ ...(held.periods[at] ?? newPeriod(context, held)), ...span }));
+  return spans.map((span, index) => ({ ...(held.periods[index] ?? newPeriod(context, held)), ...span }));
 }
 
 const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentPeriod, keyof Span> => ({

@@ -71,8 +71,8 @@ export function sellMembership(
     ? { ...terms, clientpay_recurring_payment_id: createPaymentLink(context, terms) }
     : terms;
   const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
-  const periods = plannedPeriods(context, held).map((period, at) =>
-    isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
+  const periods = plannedPeriods(context, held).map((period, index) =>
+    isLeftOut(index + 1) ? { ...period, ...leftOut } : period,
   );
   const added = clientMemberships(context).add(held);
   const sold = held.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
@@ -95,7 +95,7 @@ function payUpfront(
   const parts = splitMoney(amount, periods.length);
   return clientMemberships(context).change(item_id, {
     charge_id,
-    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id })),
+    periods: periods.map((period, index) => ({ ...period, amount: parts[index] ?? 0, charge_id })),
   });
 }
 

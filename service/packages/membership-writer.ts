@@ -33,7 +33,7 @@ export function shownPeriods(context: Context, held: ClientMembership): PaymentP
   const { periods } = asCharged(context, held);
   const first = periods.findIndex(({ to }) => to > dayOf(context.now));
   const from = (first === -1 ? periods.length : first) - SHOWN_BEHIND;
-  return periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
+  return periods.filter((period, index) => index >= from || stateIn(context, held, period).failed);
 }
 
 export function periodWriter(context: Context, held: ClientMembership) {

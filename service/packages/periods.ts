@@ -18,8 +18,8 @@ export const secondsAt = ({ from, to }: Span) => ({
 
 export function spansOf(start: string, period: string, count: number): Span[] {
   const dayAt = daysFrom(start, period);
-  const days = Array.from({ length: count + 1 }, (_, at) => dayAt(at));
-  return days.slice(1).map((to, at) => ({ from: days[at] ?? to, to }));
+  const days = Array.from({ length: count + 1 }, (_, index) => dayAt(index));
+  return days.slice(1).map((to, index) => ({ from: days[index] ?? to, to }));
 }
 
 /** All periods that begin before `end`. */
@@ -156,4 +156,4 @@ export interface Instalment {
 
 /** Splits a price into instalments, the first one due on `start`. */
 export const instalmentsOf = (price: number, count: number, period: string, start: string): Instalment[] =>
-  splitMoney(price, count).map((amount, at) => ({ date: daysLater(start, period, at), amount }));
+  splitMoney(price, count).map((amount, index) => ({ date: daysLater(start, period, index), amount }));

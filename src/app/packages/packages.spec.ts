@@ -12,12 +12,12 @@ describe('packages', () => {
     [{ package_term_period: '7', package_term_count: 3 }, '3 Weeks'],
     [{ package_term_period: '7', package_term_count: 0 }, 'unlimited'],
     [{}, 'unlimited'],
-  ])('%j lasts %s', (record, duration) => {
+  ])('with %j last %s', (record, duration) => {
     const service = new ServicePackageModel(record);
     expect([service.durationStr, new ServicePackageModel(service).durationStr]).toEqual([duration, duration]);
   });
 
-  it('finds unlimited credits in what was sold, or else in the catalogue', () => {
+  it('have unlimited credits if sold with them, or else if the catalogue says so', () => {
     expect(new ClientPackageModel({ count_sessions: '-1' }).packageSessionUnlimited).toBe(true);
     expect(
       new ClientPackageModel({ count_sessions: -1, package_count_sessions: 5 }).packageSessionUnlimited,
@@ -32,7 +32,7 @@ describe('packages', () => {
     ['were never given', {}, true, false, { text: 'No credits', total: null }],
     ['are used up', { count_sessions: 4 }, false, false, { text: '0 left from 4' }],
     ['never run out', { count_sessions: -1 }, true, false, { text: 'unlimited', total: null }],
-  ])('shows credits that %s', (_, record, isActive, isForClient, expected) => {
+  ])('show credits that %s', (_, record, isActive, isForClient, expected) => {
     expect(cardCredits(new ClientPackageModel(record), false, isActive, isForClient)).toMatchObject(expected);
   });
 
@@ -41,7 +41,7 @@ describe('packages', () => {
     ['2026-03-10', true, 'Expired: 10 Mar, 2026'],
     ['2026-03-11', true, 'Expires: 11 Mar, 2026'],
     [null, true, undefined],
-  ])('that expires on %s (seen by the client: %s) shows "%s"', (expiry_date, isForClient, text) => {
+  ])('with the expiry date %s (seen by the client: %s) show "%s"', (expiry_date, isForClient, text) => {
     setClock('2026-03-10 09:00');
     const held = new ClientPackageModel({ type: 'active', expiry_date });
     expect(cardExpiry(held, isForClient)?.text).toBe(text);
@@ -88,7 +88,7 @@ describe('memberships', () => {
     ['<b>12 Months</b>', 12],
     ['Monthly rollover', undefined],
     ['12 times', undefined],
-  ])('reads from "%s" the term %s', (duration_f, count) =>
+  ])('with the duration "%s" have the term %s', (duration_f, count) =>
     expect(new ServiceMembershipModel({ duration_f }).term_count).toBe(count),
   );
 
@@ -100,7 +100,7 @@ describe('memberships', () => {
     [{ type: 'active', is_paused: '1' }, 'paused', 'danger'],
     [{ type: 'cancelled', ...pause }, 'cancelled', 'danger'],
     [{ type: 'finished', ...pause }, 'finished', 'energized'],
-  ])('%j is %s', (record, type, typeStyle) => {
+  ])('with %j are %s', (record, type, typeStyle) => {
     const membership = new ClientMembershipModel(record);
     expect(membership).toMatchObject({ type, typeStyle });
     expect(new ClientMembershipModel(membership)).toMatchObject({ type, typeStyle });

@@ -28,19 +28,19 @@ describe('DebitSuccess payment method', () => {
       ['****89', 'BEN CARTER'],
     ],
     [
-      "to the client, a card that the provider doesn't have yet",
+      "the client a card that the provider doesn't have yet",
       { card_data: CARD },
       true,
       ['**** **** **** 4242', 'Ben', '07/2031'],
     ],
-    ['to the business, only the expiry date of that card', { card_data: CARD }, false, ['', '', '07/2031']],
-  ])('is shown: %s', (_, data, isClientApp, shown) => {
+    ['the business only the expiry date of that card', { card_data: CARD }, false, ['', '', '07/2031']],
+  ])('shows %s', (_, data, isClientApp, shown) => {
     const method = debitsuccessMethod(data, isClientApp);
     expect(method && [method.number, ...method.facts.map(([, value]) => value)]).toEqual(shown);
   });
 });
 
-it('finds the membership that the schedules pay for, and the notes of suspensions', () => {
+it('a DebitSuccess record has the linked membership and the notes of suspensions', () => {
   const data = {
     has_membership_connected: '1',
     ds_schedules: { 1: { ds_id: '5', membership_client_id: '17' }, 2: { ds_id: '6' } },
@@ -69,7 +69,7 @@ it.each([
   setClock();
 });
 
-it('shows another account of which little is known', () => {
+it('another account is shown even if most of its details are missing', () => {
   expect(subAccount({ id: 7, status: 'active' })).toMatchObject({
     isCancelled: false,
     term: '',

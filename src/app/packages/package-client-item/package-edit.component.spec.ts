@@ -18,7 +18,7 @@ function open(record: object) {
 }
 
 it.each([{}, { renew: 1, expiry_date: '2031-07-15' }])(
-  'closes unchanged without a question: %o',
+  'an unchanged package closes without a question: %o',
   async (record) => {
     const form = open(record);
     const { typed } = form.componentInstance as unknown as { readonly typed: Typed<object> };

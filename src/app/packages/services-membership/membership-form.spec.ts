@@ -81,20 +81,20 @@ describe('membership form', () => {
     expect(toForm(undefined, 'otherId')).toMatchObject({ service_category_id: '', payment_category_id: '' });
   });
 
-  it.each<[changes: object, hasMinimalTerm: boolean, wrong: readonly string[]]>([
+  it.each<[changes: object, hasMinimalTerm: boolean, invalid: readonly string[]]>([
     [{ name: ' ', term_count: null }, false, ['name', 'term_count']],
     [{ term_count: 0 }, false, []],
     [{ term_count: null, unlimited_membership: true }, false, []],
     [{ minimal_term: -1, unlimited_membership: true }, true, ['minimal_term']],
     [{ minimal_term: -1, unlimited_membership: true }, false, []],
     [{ minimal_term: -1 }, true, []],
-  ])('with %j (minimum term: %s) has errors in %j', (changes, hasMinimalTerm, wrong) => {
+  ])('with %j (minimum term: %s) has errors in %j', (changes, hasMinimalTerm, invalid) => {
     const membership = {
       ...toForm(new ServiceMembershipModel(stored)),
       ...changes,
     } as ServiceMembershipModel;
     const errors = Object.entries(missing(membership, hasMinimalTerm));
-    expect(errors.filter(([, isWrong]) => isWrong).map(([name]) => name)).toEqual(wrong);
+    expect(errors.filter(([, isInvalid]) => isInvalid).map(([name]) => name)).toEqual(invalid);
   });
 
   it.each([
@@ -146,7 +146,7 @@ describe('selling a membership', () => {
   }
 
   const answer = async (reply: Subject<Reply> | undefined, ...days: readonly string[]) => {
-    const periods = days.slice(1).map((to, at) => [at + 1, { from: days[at], to }]);
+    const periods = days.slice(1).map((to, index) => [index + 1, { from: days[index], to }]);
     reply?.next({ message: code, result: { [code]: Object.fromEntries(periods) } } as Reply);
     reply?.complete();
     await new Promise((done) => setTimeout(done));

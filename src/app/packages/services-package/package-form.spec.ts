@@ -110,7 +110,7 @@ describe('selling a package', () => {
     });
   });
 
-  it('lasts the number of months it is sold for, as in the store', () => {
+  it('sets the expiry date by calendar months, as in the store', () => {
     const { terms } = sell({ package_term_period: '30', package_term_count: 6 });
     expect(terms.expiryDate()).toBe('2026-07-05');
   });
@@ -125,7 +125,7 @@ describe('selling a package', () => {
     expect(Boolean(sale.missing().expiry_date_ts)).toBe(isRefused);
   });
 
-  it('can only renew if it can run out, and otherwise stays off', () => {
+  it('only offers a renewal if the credits can run out', () => {
     const { terms, service } = sell();
     expect(terms.cannotRenew()).toBe(true);
     terms.expires.set(false);
