@@ -85,7 +85,7 @@ export class ClientSingleSelectionComponent {
     const name = this.#find(id)?.shownName ?? 'this client';
     const answer = await this.#alert.ask({
       header: `Add Client to the ${this.eventModeUC()}`,
-      message: markup`If you join ${name} to this waiting list and a spot becomes available,<br/>
+      message: markup`If you join ${name} to this waiting list and a spot becomes available,
                 they will be immediately booked in. Do you still wish to join ${name} to the waiting list?`,
     });
     if (answer !== 'closed') this.#close(answer === 'yes' ? id : null);
