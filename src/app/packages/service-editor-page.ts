@@ -98,9 +98,9 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   readonly #isReady = signal(false);
   readonly #typed = new Typed<T>('service', {
     opened: () => this.toForm(),
-    of: ({ id = '' }) => `${this.kind}/${id}`,
-    isThere: this.#isReady,
-    counted: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
+    recordId: ({ id = '' }) => `${this.kind}/${id}`,
+    isReady: this.#isReady,
+    comparedValues: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
     // Selling a service to a client doesn't change it.
     isDiscardable: () => this.sale.client() !== null,
     save: () => this.save(),

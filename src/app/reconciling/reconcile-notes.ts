@@ -20,8 +20,8 @@ export class ReconcileNotes {
   readonly #eventId = signal('');
   readonly #typed = new Typed('notes', {
     opened: () => ({ notes: '', reconcile_private_notes: '' }),
-    of: this.#eventId,
-    isThere: () => this.#eventId() !== '',
+    recordId: this.#eventId,
+    isReady: () => this.#eventId() !== '',
     name: () => 'these notes',
   });
   /** Changed notes stay visible, including those restored from a draft. */

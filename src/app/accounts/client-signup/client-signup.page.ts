@@ -81,8 +81,8 @@ export default class ClientSignupPage {
   readonly #entered = new Typed<SignUpInput>('sign-up', {
     ...inputOptions,
     opened: () => ({ ...NO_INPUT, preferences: readPreferences(), values: {} }),
-    of: this.ptid,
-    isThere: this.#isChosen,
+    recordId: this.ptid,
+    isReady: this.#isChosen,
     // On a shared phone, someone else may have started this sign-up.
     name: ({ values: { firstname, lastname } }) =>
       `the sign-up for ${[firstname, lastname].filter(Boolean).join(' ') || 'a new client'}`,

@@ -103,9 +103,9 @@ export default class AssessmentPage extends EditorPage {
   /** Leaving doesn't ask about unsaved changes, but keeps a draft, as measuring a client is often interrupted. */
   readonly #typed = new Typed<AssessmentModel>('assessment', {
     opened: () => this.loaded.record()?.stored ?? new AssessmentModel(),
-    of: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
-    isThere: this.loaded.isLoaded,
-    counted: enteredIn,
+    recordId: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
+    isReady: this.loaded.isLoaded,
+    comparedValues: enteredIn,
     name: () => `the ${nameOf(this.#opened().client)}`,
     fit: ({ content, begun }, now) => withDraft(now, new AssessmentModel(draftOf(content, begun))),
   });

@@ -94,7 +94,7 @@ export class BookingsSessionConfirm implements OnInit {
   /** Once this is closed, the page keeps the comment. */
   readonly #typed = new Typed('comment', {
     opened: () => ({ description: this.session().description }),
-    of: () => {
+    recordId: () => {
       const { trainer_id, session_type_id = '', date, time } = this.session();
       return [trainer_id, session_type_id, date, time].join('/');
     },

@@ -53,8 +53,8 @@ export default class DashboardReminderPage extends EditorPage {
   readonly #opened = signal<ReminderModel | null>(null);
   readonly #typed = new Typed('reminder', {
     opened: () => this.#opened() ?? new ReminderModel(),
-    of: () => this.#opened()?.id ?? '',
-    isThere: () => this.#opened() !== null,
+    recordId: () => this.#opened()?.id ?? '',
+    isReady: () => this.#opened() !== null,
     save: () => this.onSave(),
   });
   readonly mayLeave = this.#typed.mayLeave;

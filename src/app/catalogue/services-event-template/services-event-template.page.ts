@@ -82,9 +82,9 @@ export default class ServicesEventTemplatePage extends EditorPage {
   readonly #opened = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
   readonly #typed = new Typed('template', {
     opened: this.#opened,
-    of: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
-    isThere: () => this.#pageState().template !== undefined,
-    counted: (form) => toSave(form, this.isClass()),
+    recordId: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
+    isReady: () => this.#pageState().template !== undefined,
+    comparedValues: (form) => toSave(form, this.isClass()),
     save: () => this.save(),
   });
   readonly mayLeave = this.#typed.mayLeave;

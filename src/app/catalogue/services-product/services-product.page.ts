@@ -60,9 +60,12 @@ export default class ServicesProductPage extends EditorPage {
   readonly #isReady = signal(false);
   readonly #typed = new Typed('product', {
     opened: () => new ProductModel(),
-    of: ({ id = '' }) => id,
-    isThere: this.#isReady,
-    counted: (product) => [withKnownCodes(toSave(product), this.promoCodes.rows()), unsavedPhotoOf(product)],
+    recordId: ({ id = '' }) => id,
+    isReady: this.#isReady,
+    comparedValues: (product) => [
+      withKnownCodes(toSave(product), this.promoCodes.rows()),
+      unsavedPhotoOf(product),
+    ],
     // Selling a product to a client doesn't change it.
     isDiscardable: (): boolean => this.sale.client() !== null,
     save: () => this.save(),

@@ -117,10 +117,10 @@ export class ClientsDetailsComponent {
   );
   readonly #typed = new Typed('client', {
     opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
-    of: () => this.client().id ?? '',
+    recordId: () => this.client().id ?? '',
     name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',
-    isThere: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
-    counted: ({ form, fields }) => toSave(form, form.id, fields),
+    isReady: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
+    comparedValues: ({ form, fields }) => toSave(form, form.id, fields),
     save: () => this.onSave(),
   });
   readonly mayLeave = this.#typed.mayLeave;

@@ -59,7 +59,7 @@ export class ClientNoteComponent {
   protected readonly typed = new Typed('note', {
     opened: () =>
       new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
-    of: () => `${this.clientId()}/${this.note().id ?? ''}`,
+    recordId: () => `${this.clientId()}/${this.note().id ?? ''}`,
     save: () => this.onSave(),
   });
   protected readonly form = fields(this.typed.form);

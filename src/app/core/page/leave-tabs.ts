@@ -1,6 +1,6 @@
 import type { Typed } from './typed';
 
-export type FormOfTab = Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
+export type FormOfTab = Pick<Typed<object>, 'isChanged' | 'isUnconfirmed' | 'mayLeave'>;
 
 /**
  * For a page whose tabs are saved separately. Before leaving, it shows each tab with unsaved changes and asks
@@ -11,9 +11,9 @@ export async function mayLeaveTabs<K>(
   choose: (key: K) => void,
 ): Promise<boolean> {
   for (const [key, form] of tabs) {
-    if (!form.isChanged() && !form.isOpen()) continue;
+    if (!form.isChanged() && !form.isUnconfirmed()) continue;
     choose(key);
-    if (!(await form.mayLeave()) && (form.isChanged() || form.isOpen())) return false;
+    if (!(await form.mayLeave()) && (form.isChanged() || form.isUnconfirmed())) return false;
   }
   return true;
 }

@@ -40,8 +40,8 @@ export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly isKept: boolean = false;
   protected readonly typed = new Typed<T>('changes', {
     opened: () => this.emptyRecord,
-    of: () => (this.isKept ? this.name : undefined),
-    isThere: (): boolean => this.isLoaded(),
+    recordId: () => (this.isKept ? this.name : undefined),
+    isReady: (): boolean => this.isLoaded(),
     name: () => `your ${this.name}`,
     save: () => this.save(),
   });

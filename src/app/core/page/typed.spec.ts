@@ -12,8 +12,8 @@ class NoteForm {
   readonly isLoaded = signal(true);
   readonly typed = new Typed('note', {
     opened: () => ({ text: '' }),
-    of: this.id,
-    isThere: this.isLoaded,
+    recordId: this.id,
+    isReady: this.isLoaded,
     save: () => undefined,
   });
 }
@@ -35,7 +35,7 @@ class Author {
 class LetterForm {
   readonly arrived = signal({ author: new Author({ first: 'Ana', password: '' }), text: '', topic: '' });
   readonly of = signal('');
-  readonly typed = new Typed('letter', { opened: this.arrived, of: this.of });
+  readonly typed = new Typed('letter', { opened: this.arrived, recordId: this.of });
 }
 
 describe('unsaved input', () => {

@@ -29,7 +29,7 @@ interface Kept<T> {
 
 interface Source<T> {
   readonly record: T;
-  readonly of: string | undefined;
+  readonly recordId: string | undefined;
 }
 
 interface Form<T> {
@@ -38,11 +38,11 @@ interface Form<T> {
   /** Saves the form and leaves the page. Called if the user answers "yes" in `mayLeave`. */
   readonly save?: () => unknown;
   /** Identifies the record among others of its kind. Without it, no draft is stored, e.g. for passwords. */
-  readonly of?: (opened: T) => string | undefined;
+  readonly recordId?: (opened: T) => string | undefined;
   /** Whether the form has loaded and can be edited. Before that, drafts are neither offered nor stored. */
-  readonly isThere?: () => boolean;
+  readonly isReady?: () => boolean;
   /** The values that count as changes, if not all fields do. */
-  readonly counted?: (form: T) => unknown;
+  readonly comparedValues?: (form: T) => unknown;
   /**
    * Adapts a draft to the latest record, e.g. if its questions have changed, where merging on save isn't
    * enough.
@@ -85,14 +85,14 @@ export class Typed<T extends object> implements SentForm {
   /** The record as opened, or as it was when the restored draft was begun. */
   readonly opened = linkedSignal(() => this.options.opened());
   readonly form = linkedSignal<Source<T>, T>({
-    source: () => ({ record: this.opened(), of: this.options.of?.(this.opened()) }),
-    computation: ({ record, of }, before) =>
+    source: () => ({ record: this.opened(), recordId: this.options.recordId?.(this.opened()) }),
+    computation: ({ record, recordId }, before) =>
       // Input is only kept for the same record.
-      !before || before.source.of !== of || before.value === before.source.record
+      !before || before.source.recordId !== recordId || before.value === before.source.record
         ? record
         : merge(before.source.record, before.value, record).mine,
   });
-  readonly #isThere = computed(() => this.options.isThere?.() ?? true);
+  readonly #isReady = computed(() => this.options.isReady?.() ?? true);
   readonly isChanged = computed(
     () => !this.#isSame(this.form(), this.opened()) || Boolean(this.options.hasUnsavedRows?.()),
   );
@@ -102,7 +102,7 @@ export class Typed<T extends object> implements SentForm {
     private readonly options: Form<T>,
   ) {
     this.#drafts = new Drafts(kind);
-    if (!options.of) return;
+    if (!options.recordId) return;
     effect(() => this.#offerDraftOnce());
     effect(() => {
       if (this.form() === this.opened()) return;
@@ -129,12 +129,12 @@ export class Typed<T extends object> implements SentForm {
    * another record.
    */
   get key(): string | undefined {
-    const of = this.options.of?.(this.opened());
-    return of === undefined ? undefined : `${this.kind}/${of}`;
+    const recordId = this.options.recordId?.(this.opened());
+    return recordId === undefined ? undefined : `${this.kind}/${recordId}`;
   }
 
   /** Whether the form was sent without getting a response, so that it may already have been saved. */
-  isOpen(): boolean {
+  isUnconfirmed(): boolean {
     return this.#ownsDraft && this.#unanswered.has(this.key ?? '');
   }
 
@@ -170,19 +170,19 @@ export class Typed<T extends object> implements SentForm {
   storeDraft(): void {
     this.#clearTimer();
     this.#lastStoredAt = performance.now();
-    if (!this.#isThere()) return;
+    if (!this.#isReady()) return;
     // Offer an earlier draft before it is overwritten by what was typed while the form was loading.
     this.#offerDraftOnce();
     if (this.isChanged()) this.keep();
-    else if (!this.isOpen()) this.drop();
+    else if (!this.isUnconfirmed()) this.drop();
   }
 
   /** Asks before changes are lost. Returns false during a save, as it may still fail. */
   readonly mayLeave = async (): Promise<boolean> => {
     this.storeDraft();
-    const isOpen = this.isOpen();
-    if (!isOpen && !this.isChanged()) return true;
-    if (!isOpen && this.options.isDiscardable?.()) {
+    const isUnconfirmed = this.isUnconfirmed();
+    if (!isUnconfirmed && !this.isChanged()) return true;
+    if (!isUnconfirmed && this.options.isDiscardable?.()) {
       this.drop();
       return true;
     }
@@ -192,10 +192,10 @@ export class Typed<T extends object> implements SentForm {
     const { isMessage = false } = this.options;
     const question = isMessage ? SEND_MESSAGE : SAVE_CHANGES;
     const answer = await warnBeforeClosing(() =>
-      this.#alert.ask(isOpen ? unconfirmedQuestion(this.kind, isMessage) : question),
+      this.#alert.ask(isUnconfirmed ? unconfirmedQuestion(this.kind, isMessage) : question),
     );
     if (answer === 'no') this.drop();
-    if (isOpen || answer !== 'yes') return answer !== 'closed';
+    if (isUnconfirmed || answer !== 'yes') return answer !== 'closed';
     if (this.#amounts.areValid(this.#element)) {
       await this.options.save?.();
       // Wait until the errors are marked.
@@ -216,8 +216,8 @@ export class Typed<T extends object> implements SentForm {
   }
 
   #isSame(a: T, b: T): boolean {
-    const { counted = (form: T) => form } = this.options;
-    return a === b || isEqual(counted(a), counted(b));
+    const { comparedValues = (form: T) => form } = this.options;
+    return a === b || isEqual(comparedValues(a), comparedValues(b));
   }
 
   #clearTimer(): void {
@@ -235,7 +235,7 @@ export class Typed<T extends object> implements SentForm {
 
   /** Offers the draft of this record, once. */
   #offerDraftOnce(): void {
-    const key = this.#isThere() ? this.key : undefined;
+    const key = this.#isReady() ? this.key : undefined;
     if (key === this.#offeredKey || this.#element.closest('.ion-page-hidden')) return;
     this.#offeredKey = key;
     untracked(() => void this.#offerDraft());
@@ -247,14 +247,14 @@ export class Typed<T extends object> implements SentForm {
     const draft = this.#drafts.find(this.#offeredKey ?? '');
     if (!draft) return;
     const [content, begun] = [draft.content, draft.begun].map((kept) => restoreClasses(this.opened(), kept));
-    const isOpen = this.#unanswered.has(this.key ?? '');
+    const isUnconfirmed = this.#unanswered.has(this.key ?? '');
     // The record already has everything in the draft.
-    if (!isOpen && this.#isSame(content, this.opened())) return this.#forget();
+    if (!isUnconfirmed && this.#isSame(content, this.opened())) return this.#forget();
     // Don't restore it if the form is still open in another window: nothing is lost there, and a message
     // could be sent from both.
     if ((isMessage || !isQuiet) && (await formLocks(this.#offeredKey ?? '')) > Number(Boolean(this.#unlock)))
       return;
-    const question = restoreQuestion(this.kind, name?.(content) ?? `this ${this.kind}`, isOpen);
+    const question = restoreQuestion(this.kind, name?.(content) ?? `this ${this.kind}`, isUnconfirmed);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     if (answer !== 'yes') return;

@@ -81,8 +81,8 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
         ? form.fromCalendar(given)
         : form.newTimeslot(this.date(), account_owner_trainer_id || trainer_id || null);
     },
-    of: () => this.timeslot()?.id ?? `new/${this.date()}`,
-    isThere: (): boolean => this.isKnown(),
+    recordId: () => this.timeslot()?.id ?? `new/${this.date()}`,
+    isReady: (): boolean => this.isKnown(),
     isDiscardable: (): boolean => this.isNew(),
     save: () => this.save(),
   });

@@ -70,7 +70,7 @@ export class EventSaving {
   constructor(
     private readonly draft: EventDraft,
     private readonly lists: EventLists,
-    private readonly typed: SentForm & Pick<Typed<object>, 'isOpen'>,
+    private readonly typed: SentForm & Pick<Typed<object>, 'isUnconfirmed'>,
   ) {}
 
   get #words() {
@@ -96,7 +96,7 @@ export class EventSaving {
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
     // After a lost reply the event may already exist. It would then clash with itself.
-    if (!id) return this.typed.isOpen() ? [] : [this.#askClash];
+    if (!id) return this.typed.isUnconfirmed() ? [] : [this.#askClash];
     if (!isSeries) return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
     // Compare the clients before asking about them too. Otherwise the question may include clients the trainer hasn't
     // seen.

@@ -99,9 +99,9 @@ export default class EventPage extends EditorPage {
 
   readonly #typed = new Typed<EventWork>('booking', {
     opened: () => NO_EVENT,
-    of: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
-    isThere: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
-    counted: ({ form }) => form,
+    recordId: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
+    isReady: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
+    comparedValues: ({ form }) => form,
     isDiscardable: (): boolean => this.draft.isNew(),
     save: (): unknown => this.save(),
   });

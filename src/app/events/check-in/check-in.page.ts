@@ -100,8 +100,8 @@ export default class EventCheckInPage extends BasePage {
   readonly #clientIdsSelected = signal<readonly string[]>([]);
   protected readonly typed = new Typed<Marks>('attendance', {
     opened: () => marksOf(this.clientsCheckIn.rows()),
-    of: () => this.event().id ?? '',
-    isThere: this.clientsCheckIn.isLoaded,
+    recordId: () => this.event().id ?? '',
+    isReady: this.clientsCheckIn.isLoaded,
     save: () => this.onSave(),
     // Colleagues may have marked other clients since.
     fit: ({ content, begun }, now) => merge(begun, content, now).mine,

@@ -66,8 +66,8 @@ export class ExpenseModal {
 
   protected readonly typed = new Typed('expense', {
     opened: () => toForm(this.expense()),
-    of: () => this.expense().id ?? '',
-    counted: toSave,
+    recordId: () => this.expense().id ?? '',
+    comparedValues: toSave,
     save: () => this.save(),
   });
   protected readonly field = fields(this.typed.form);

@@ -59,7 +59,7 @@ export class ChargeFormComponent {
 
   readonly typed = new Typed('charge', {
     opened: () => this.source(),
-    counted: contentOf,
+    comparedValues: contentOf,
     save: () => this.submit()(),
   });
   readonly #record = this.typed.form;

@@ -76,7 +76,7 @@ export class PaymentFormComponent {
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
   readonly typed = new Typed('payment', {
     opened: () => toForm(this.source()),
-    counted: enteredValues,
+    comparedValues: enteredValues,
     save: () => this.submit()(),
   });
   readonly #record = this.typed.form;

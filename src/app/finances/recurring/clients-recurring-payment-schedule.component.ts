@@ -97,7 +97,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       term: this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
     }),
     // A stored payment's category is saved as soon as it is chosen.
-    counted: (form) => (this.isStored() ? form.term.amount : form),
+    comparedValues: (form) => (this.isStored() ? form.term.amount : form),
     hasUnsavedRows: () => this.rows().some((row) => row.isChanged()),
     save: () => (this.isStored() ? this.saveTyped() : this.add()),
   });

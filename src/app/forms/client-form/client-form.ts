@@ -51,8 +51,8 @@ export class ClientForm {
   readonly typed = new Typed('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
-    of: this.clientId,
-    isThere: () => this.stage() === 'filling' && (this.#isSettled() || this.#stored.hasFailed()),
+    recordId: this.clientId,
+    isReady: () => this.stage() === 'filling' && (this.#isSettled() || this.#stored.hasFailed()),
     save: () => this.save(),
   });
   readonly #input = fields(this.typed.form);

@@ -148,8 +148,8 @@ export class FormSetup {
 
   readonly typed = new Typed('client form', {
     opened: () => toSettings(this.#definition(), withIds(this.#definition()?.questions ?? [])),
-    of: () => 'setup',
-    isThere: () => this.canSave(),
+    recordId: () => 'setup',
+    isReady: () => this.canSave(),
     save: () => this.save(),
   });
   readonly setup = fields(this.typed.form);

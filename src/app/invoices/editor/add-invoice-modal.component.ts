@@ -103,10 +103,10 @@ export class AddInvoiceModal implements OnInit {
 
   protected readonly typed = new Typed('invoice', {
     opened: () => toWork(this._invoice(), this.client()),
-    of: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
-    isThere: () => this.isTaxKnown(),
+    recordId: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
+    isReady: () => this.isTaxKnown(),
     // The dates and tax of a new invoice come from the settings.
-    counted: (work) =>
+    comparedValues: (work) =>
       work.invoice.id ? asSent(work) : [work.invoice.note, work.invoice.reference, work.lines],
     save: () => this.save(),
   });

@@ -99,7 +99,7 @@ export class ClientMessageComponent implements MessagingTab {
   readonly #defaultSubject = defaultSubject(this.#state.globalState.user());
   readonly typed = new Typed('message', {
     opened: () => ({ subject: this.#defaultSubject, text: '' }),
-    of: () => `${this.client().id}/${this.channel()}`,
+    recordId: () => `${this.client().id}/${this.channel()}`,
     isMessage: true,
     save: () => this.save(),
   });

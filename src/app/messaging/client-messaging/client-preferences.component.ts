@@ -47,7 +47,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   protected readonly disablePref = signal(false);
   readonly typed = new Typed('preferences', {
     opened: () => readPreferences({}),
-    isThere: (): boolean => this.record.isLoaded(),
+    isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),
   });
   protected readonly flags = this.typed.form;

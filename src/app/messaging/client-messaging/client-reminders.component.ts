@@ -81,7 +81,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   protected readonly texts = signal<Readonly<Record<string, string>>>({});
   readonly typed = new Typed('reminders', {
     opened: () => readReminders({}),
-    isThere: (): boolean => this.record.isLoaded(),
+    isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),
   });
   protected readonly own = this.typed.form;

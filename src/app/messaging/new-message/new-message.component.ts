@@ -130,8 +130,8 @@ export class NewMessage {
       date: [this.sessionRequest()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
       time: '',
     }),
-    of: this.#of,
-    counted: (email) => ({ ...email, body: isEmpty(email.body) ? '' : email.body }),
+    recordId: this.#of,
+    comparedValues: (email) => ({ ...email, body: isEmpty(email.body) ? '' : email.body }),
     isMessage: true,
     save: () => this.#sendEmail(),
   });
@@ -148,7 +148,7 @@ export class NewMessage {
 
   readonly #sms = new Typed<Sms>('text message', {
     opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
-    of: this.#of,
+    recordId: this.#of,
     isMessage: true,
     save: () => this.#sendSms(),
   });
@@ -173,7 +173,7 @@ export class NewMessage {
   protected readonly mayLeave = async (): Promise<boolean> => {
     const unsent = this.#unsent();
     if (!(await mayLeaveTabs(unsent.length ? unsent : this.#forms, (tab) => this.choose(tab)))) return false;
-    for (const [, form] of this.#forms) if (!form.isOpen()) form.drop();
+    for (const [, form] of this.#forms) if (!form.isUnconfirmed()) form.drop();
     return true;
   };
   readonly #sent = signal<Sent | undefined>(undefined);

@@ -55,8 +55,8 @@ export class MessageReplyToTrainer {
   readonly subject = input('');
   protected readonly typed = new Typed<ReplyForm>('reply', {
     opened: () => ({ subject: this.subject(), text: '' }),
-    of: () => this.message().message_id ?? '',
-    counted: ({ text }) => !isEmpty(text) && text,
+    recordId: () => this.message().message_id ?? '',
+    comparedValues: ({ text }) => !isEmpty(text) && text,
     isMessage: true,
     save: () => this.onSend(),
   });

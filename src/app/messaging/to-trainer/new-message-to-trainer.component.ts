@@ -36,7 +36,7 @@ export class NewMessageToTrainer {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   protected readonly typed = new Typed('message', {
     opened: () => ({ text: '' }),
-    of: () => 'trainer',
+    recordId: () => 'trainer',
     isMessage: true,
     save: () => this.onSend(),
   });

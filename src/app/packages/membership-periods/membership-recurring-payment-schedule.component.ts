@@ -71,7 +71,7 @@ export class MembershipRecurringPaymentScheduleComponent {
 
   protected readonly typed = new Typed('membership', {
     opened: () => this.membership(),
-    counted: termsOf,
+    comparedValues: termsOf,
     hasUnsavedRows: () => this.list().hasTyped(),
     isDiscardable: () => this.isHideSave(),
     save: () => this.onSave(),

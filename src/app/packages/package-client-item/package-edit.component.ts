@@ -90,7 +90,7 @@ export class PackageEditComponent implements OnInit {
 
   protected readonly typed = new Typed('package', {
     opened: () => ({ held: this.package(), terms: termsOf(this.package()) }),
-    counted: toSave,
+    comparedValues: toSave,
     save: () => this.save(),
   });
   readonly #work = fields(this.typed.form);

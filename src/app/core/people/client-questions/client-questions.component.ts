@@ -102,8 +102,8 @@ export class ClientQuestions {
   readonly #typed = new Typed('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
-    of: () => this.#clientId,
-    isThere: () => this.form() !== null,
+    recordId: () => this.#clientId,
+    isReady: () => this.form() !== null,
     isQuiet: true,
   });
   readonly #input = fields(this.#typed.form);

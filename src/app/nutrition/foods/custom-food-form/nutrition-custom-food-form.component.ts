@@ -62,8 +62,8 @@ export class NutritionCustomFoodFormModal {
   readonly #stored = computed(() => normalised(this.food()));
   protected readonly typed = new Typed('food', {
     opened: this.#stored,
-    of: () => this.food()?.id ?? '',
-    counted: normalised,
+    recordId: () => this.food()?.id ?? '',
+    comparedValues: normalised,
     save: () => this.save(),
   });
   protected readonly record = this.typed.form;

@@ -152,10 +152,10 @@ export class NutritionDetailsModal {
   );
   protected readonly typed = new Typed('nutrition plan', {
     opened: this.#opened,
-    of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
+    recordId: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
     // Until the meals have loaded, a draft or a save would have none.
-    isThere: () => !this.isReading() && this.stored.isLoaded(),
-    counted: toSave,
+    isReady: () => !this.isReading() && this.stored.isLoaded(),
+    comparedValues: toSave,
     save: () => this.save(),
   });
   protected readonly form = this.typed.form;

@@ -92,9 +92,9 @@ export class QzWorkoutPlanCreateModal {
   );
   protected readonly typed = new Typed('workout plan', {
     opened: () => toForm(this.workout(), this.categoryId()),
-    of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
-    isThere: this.hasExercises,
-    counted: toSave,
+    recordId: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
+    isReady: this.hasExercises,
+    comparedValues: toSave,
     save: () => this.save(),
   });
   protected readonly form = this.typed.form;

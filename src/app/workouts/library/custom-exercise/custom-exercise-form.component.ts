@@ -79,9 +79,9 @@ export class CustomExerciseForm {
   protected readonly video = new VideoSetting();
   protected readonly typed = new Typed('exercise', {
     opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
-    of: () => `custom/${this.exercise()?.id ?? ''}`,
+    recordId: () => `custom/${this.exercise()?.id ?? ''}`,
     // The video is saved separately, so it isn't an unsaved change.
-    counted: (exercise) => ({ ...exercise, video_link: null }),
+    comparedValues: (exercise) => ({ ...exercise, video_link: null }),
     save: () => this.save(),
   });
   protected readonly record = this.typed.form;

@@ -110,9 +110,9 @@ export class ExerciseEditorComponent {
   });
   protected readonly typed = new Typed('exercise', {
     opened: () => this.#toForm(this.exercise() ?? new ExerciseModel()),
-    of: () => this.exercise()?.id ?? '',
-    isThere: this.options.isLoaded,
-    counted: toRequest,
+    recordId: () => this.exercise()?.id ?? '',
+    isReady: this.options.isLoaded,
+    comparedValues: toRequest,
     save: () => this.save(),
   });
   readonly #fields = fields(this.typed.form);

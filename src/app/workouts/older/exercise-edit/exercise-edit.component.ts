@@ -67,7 +67,7 @@ export class ExerciseEditModal implements OnInit {
     const defaults = this.#defaults();
     return defaults ? toForm(this.exercise(), defaults) : null;
   });
-  /** Keeps no draft, as `of` is missing: the plan's form has one. */
+  /** Keeps no draft, as `recordId` is missing: the plan's form has one. */
   protected readonly typed = new Typed('exercise', {
     opened: () => ({ form: this.#before() }),
     save: () => this.save(),

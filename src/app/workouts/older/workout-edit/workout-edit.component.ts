@@ -88,7 +88,7 @@ export class WorkoutEditModal {
 
   protected readonly typed = new Typed('workout plan', {
     opened: () => this.workout(),
-    of: () => `older/${this.workout().id}`,
+    recordId: () => `older/${this.workout().id}`,
     save: () => this.save(),
   });
   protected readonly record = this.typed.form;

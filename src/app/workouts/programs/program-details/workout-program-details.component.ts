@@ -58,8 +58,8 @@ export class WorkoutProgramDetailsModal {
 
   protected readonly typed = new Typed('program', {
     opened: () => toForm(this.details()?.program_data),
-    of: () => this.program()?.program_id ?? '',
-    counted: (form) => toSave(form),
+    recordId: () => this.program()?.program_id ?? '',
+    comparedValues: (form) => toSave(form),
     save: () => this.onUpdateProgram(),
   });
   protected readonly form = this.typed.form;

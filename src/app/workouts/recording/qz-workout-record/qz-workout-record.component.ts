@@ -99,8 +99,8 @@ export class QzWorkoutRecord {
   protected readonly today = toDay(now());
   protected readonly typed = new Typed<RecordForm>('workout record', {
     opened: () => this.#opened(),
-    of: () => String(this.#recordId() ?? ''),
-    isThere: () => !this.isPreview(),
+    recordId: () => String(this.#recordId() ?? ''),
+    isReady: () => !this.isPreview(),
     save: () => this.save(),
   });
   protected readonly form = fields(this.typed.form);
