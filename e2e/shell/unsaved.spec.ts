@@ -314,7 +314,7 @@ for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] 
       for (const leave of ways) {
         await leave();
         await expect(question(page)).toBeVisible();
-        await page.getByRole('button', { name: 'Close' }).click();
+        await page.getByRole('alertdialog').getByRole('button', { name: 'Close' }).click();
         await expect(question(page)).toHaveCount(0);
       }
       await expect(field).toHaveValue('Something else');
