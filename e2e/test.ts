@@ -16,6 +16,9 @@ import { sessionOf } from './session.ts';
 
 export { expect };
 
+/** How long a reload can take, in milliseconds, before it counts as dropped by the browser. */
+const LONGEST_RELOAD = 30_000;
+
 /** Like browsers on an iPhone, opens windows and file pickers only in response to a tap. */
 function openOnlyInTaps(): void {
   let isTap = false;
@@ -108,16 +111,17 @@ export const test = base.extend<{
       if (text.includes('Content Security Policy') && !text.includes('inline event handler'))
         violations.push(text);
     });
-    // If the app is just going back, the browser cancels a new address. Users don't type that fast.
+    // If the app is just going back, the browser cancels a new address, and drops a reload without an error.
+    // Users aren't that fast.
     const withRetry = <R>(open: () => Promise<R>) =>
       open().catch((error: unknown) => {
-        if (String(error).includes('ERR_ABORTED')) return open();
+        if (/ERR_ABORTED|Timeout/.test(String(error))) return open();
         throw error;
       });
     await page.addInitScript(openOnlyInTaps);
     const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
     page.goto = (...about) => withRetry(() => goto(...about));
-    page.reload = (...about) => withRetry(() => reload(...about));
+    page.reload = (options) => withRetry(() => reload({ timeout: LONGEST_RELOAD, ...options }));
     await use(page);
     expect(violations, 'Violations of the Content Security Policy').toEqual([]);
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
