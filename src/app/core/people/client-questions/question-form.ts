@@ -32,7 +32,7 @@ export const NO_INPUT: FormInput = { questions: [], preferences: null, signature
 
 /** Options for the `Typed` of a client form. */
 export const inputOptions = {
-  counted: <T extends FormInput>({ questions, ...rest }: T) => [questions.map(toClientAnswer), rest],
+  comparedValues: <T extends FormInput>({ questions, ...rest }: T) => [questions.map(toClientAnswer), rest],
   /** Keeps the answers to questions that the business still asks. */
   fit: <T extends FormInput>({ content }: { readonly content: T }, now: T): T => ({
     ...content,
