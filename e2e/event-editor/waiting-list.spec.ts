@@ -122,8 +122,7 @@ test('a client who has moved up disappears from the waiting list', async ({ page
   await openEvent(page, { event, defaultTab: 'waiting_list' });
   const rows = page.locator('app-event-waiting-list-component .row-title');
   await expect(rows).toHaveText(names);
-  const clients_ids = idsIn(event).slice(0, 1);
-  await owner.set('event_cancel_booking_clients', { event_id: event.id, clients_ids });
+  await owner.set('clients_event', { event_id: event.id, client_ids: idsIn(event).slice(1) });
 
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   const notice = page.getByRole('alertdialog');

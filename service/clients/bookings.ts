@@ -6,7 +6,7 @@ import { idsOf, pageOf } from '../core/values.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsBetween, written } from '../events/lists.ts';
-import { requireNotCancelled, setClients } from '../events/places.ts';
+import { fillSpots, requireNotCancelled, setClients } from '../events/places.ts';
 import { linkRequests } from '../messaging/message-record.ts';
 
 /** Upcoming bookings start with the next one, past bookings with the latest. */
@@ -33,7 +33,7 @@ export const clientBookings: Area = {
         const event = eventFor(context, request['event_id'], mayEdit);
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) requireNotCancelled(event);
-        setClients(context, event, chosen);
+        fillSpots(context, setClients(context, event, chosen));
         if (!event.is_class) linkRequests(context, event.id, { id: null, clients: chosen, date: event.date });
       },
     },

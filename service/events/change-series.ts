@@ -7,7 +7,6 @@ import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries, laterOf } from './event-series.ts';
 import type { Plan, Series, Written } from './event-series.ts';
-import { fillSpots } from './places.ts';
 import { bookLater, clientsLater } from './series-clients.ts';
 import { changeSchedule } from './series-schedule.ts';
 import { isWeekly, weekdaysIn } from './series.ts';
@@ -38,7 +37,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   const choices = fieldsOf(request['full_events']);
   const isReplacing = flag(request['replace_future_clients']) === 1;
   const kept = clientsLater(context, event, written.clients, changed, isReplacing).map((one) =>
-    fillSpots(context, isForLater ? bookLater(context, one, choices[one.event.id]) : one.event),
+    isForLater ? bookLater(context, one, choices[one.event.id]) : one.event,
   );
 
   const next = eventSeries(context).change(series.id, {

@@ -381,6 +381,7 @@ describe('a client', () => {
     const sale = { client_id: self, package_id, start_date: '2026-03-09', renew: true, custom_fields };
     assert.equal((await owner.set('assign_package', sale)).error, undefined);
     const limits = {
+      date: '2026-07-30',
       restrict_booking_opts: 'package_membership',
       restrict_booking_package_ids: [package_id],
     };
@@ -461,7 +462,7 @@ describe('a client', () => {
     for (const [restrict_booking_opts, class_rate] of cases) {
       const event = await save(
         owner,
-        newClass({ restrict_booking_opts, clients: [other], class_max_number: 1 }),
+        newClass({ date: '2026-07-31', restrict_booking_opts, clients: [other], class_max_number: 1 }),
       );
       await client.set('client_join_waiting_list', { event_id: event.id });
       const paid = { restrict_booking_opts: 'payment_only', class_rate };

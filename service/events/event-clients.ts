@@ -1,7 +1,7 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { clientFor, clientVisibilityTest } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -22,11 +22,11 @@ import {
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
-import { events, isBooked, placesLeft } from './event-record.ts';
+import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
-import { addBookings, requireNotCancelled, fillSpots, removeBookings } from './places.ts';
+import { removeBookings } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
 /** "1 credit from Gold", or "" if no credit was used or the package is unlimited. */
@@ -63,13 +63,15 @@ function bookedClients(request: Fields, context: Context): object {
   return Object.fromEntries(rows);
 }
 
-/** Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. */
+/**
+ * Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. The spots stay free
+ * for the app to save the event, which may give them to others or move the class.
+ */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
-  if (idsOf(request['new_clients_ids']).some((id) => !isBooked(event, id))) requireNotCancelled(event);
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
-  const left = removeBookings(
+  removeBookings(
     context,
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
@@ -80,13 +82,6 @@ function cancelBookings(request: Fields, context: Context): object {
   const missed = flag(request['notify'])
     ? notify(context, event, toNotify, { says: BOOKING_CANCELLED, isImportant: true })
     : [];
-  const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
-  // Clients chosen for a free spot come before the waiting list.
-  const joining = idsOf(request['new_clients_ids'])
-    .filter((id) => !isBooked(left, id))
-    .slice(0, isFilling ? placesLeft(left) : 0)
-    .map((id) => clientFor(context, id).id);
-  fillSpots(context, addBookings(context, left, joining));
   return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
 }
 

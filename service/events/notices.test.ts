@@ -90,9 +90,10 @@ it('notifies waiting clients of a spot and its price, or of a cancellation', asy
   const { id } = await save(owner, newClass(full));
   await wait(id, two);
   await wait(id, three);
-  const moved = await sentBy(() =>
-    set('event_cancel_booking_clients', { event_id: id, clients_ids: [one.id], notify: true }),
-  );
+  const moved = await sentBy(async () => {
+    await set('event_cancel_booking_clients', { event_id: id, clients_ids: [one.id], notify: true });
+    await save(owner, newClass({ ...full, eid: id, clients: [] }));
+  });
   assert.deepEqual(subjects(moved), [
     ...[`${one.email}: Your booking has been cancelled`, `${two.email}: Your class has been booked`].sort(),
   ]);
@@ -146,12 +147,13 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
   for (const { id } of clientMemberships(context).all()) clientMemberships(context).remove(id);
   const [way] = paymentMethods(context).where(({ client_id }) => client_id === payer.id);
   assert.ok(way?.card);
-  const moveUp = async () => {
-    const { id } = await save(owner, full);
-    await set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: payer.id });
-    return sentBy(() => set('event_cancel_booking_clients', { event_id: id, clients_ids: [one.id] }));
+  const client = await running?.visitor.signIn(payer.email);
+  const moveUp = async (date: string) => {
+    const { id } = await save(owner, { ...full, date });
+    await client?.set('client_join_waiting_list', { event_id: id });
+    return sentBy(() => set('clients_event', { event_id: id, client_ids: [] }));
   };
-  const paid = await moveUp();
+  const paid = await moveUp('2026-07-07');
   assert.deepEqual(
     paid.map(({ subject }) => subject),
     ['Your receipt from Northlane Strength', 'Your class has been booked'],
@@ -159,7 +161,6 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
   assert.match(paid[1]?.text ?? '', /\$20\.00 has been taken/);
 
   // The client isn't charged a price that they haven't seen.
-  const client = await running?.visitor.signIn(payer.email);
   const dearer = { ...full, date: '2026-07-08' };
   const { id } = await save(owner, dearer);
   await client?.set('client_join_waiting_list', { event_id: id });
@@ -169,7 +170,7 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
 
   paymentMethods(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
   assert.deepEqual(
-    (await moveUp()).map(({ subject }) => subject),
+    (await moveUp('2026-07-09')).map(({ subject }) => subject),
     ['You are no longer on the waiting list'],
   );
 });
@@ -198,9 +199,8 @@ it('notifies new clients of a booking, and others of a change', async () => {
   const full = newClass({ clients: [one.id], class_max_number: 1 });
   const { id: eid } = await save(owner, full);
   await set('manage_waiting_list', { class_id: eid, mode: 'add_client', client_id: three.id });
-  const joining = { new_clients_ids: [two.id] };
-  await set('event_cancel_booking_clients', { event_id: eid, clients_ids: [one.id], ...joining });
-  const mailed = { notify_clients: 1, notify_clients_ids: [two.id], ...joining };
+  await set('event_cancel_booking_clients', { event_id: eid, clients_ids: [one.id] });
+  const mailed = { notify_clients: 1, notify_clients_ids: [two.id] };
   const taken = await sentBy(() => save(owner, { ...full, eid, clients: [two.id], ...mailed }));
   assert.deepEqual(subjects(taken), [`${two.email}: Your class has been booked`]);
 

@@ -39,7 +39,7 @@ describe('the waiting list of a full class', () => {
     await manage({ mode: 'sort_order', list_numbers: { [five]: 1, [three]: 2, [four]: 3 } });
     assert.deepEqual(await waiting(), [five, three, four]);
 
-    await owner.set('event_cancel_booking_clients', { event_id: id, clients_ids: [one], notify: true });
+    await owner.set('clients_event', { event_id: id, client_ids: [two] });
     assert.deepEqual(idsIn(await read(owner, id)), [two, five]);
     assert.deepEqual(await waiting(), [three, four]);
 
@@ -47,16 +47,18 @@ describe('the waiting list of a full class', () => {
     const grown = await read(owner, id);
     assert.deepEqual([idsIn(grown), grown.class_max_number], [[two, five, four], 3]);
     assert.ok((await manage({ mode: 'add_to_class', list_id: four })).error);
+    await owner.remove('event', id);
   });
 
   it('gives a free spot to the client chosen for it first', async () => {
     const [one = '', two = '', three = '', four = ''] = clients;
     const { id } = await save(owner, newClass({ clients: [one, two], class_max_number: 2 }));
     await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: three });
-    const swap = { event_id: id, clients_ids: [one], new_clients_ids: [four] };
-    for (let time = 0; time < 2; time++) await owner.set('event_cancel_booking_clients', swap);
-    const after = await read(owner, id);
+    await owner.set('event_cancel_booking_clients', { event_id: id, clients_ids: [one] });
+    const swap = { clients: [two, four], class_max_number: 2 };
+    const after = await save(owner, unchangedEvent(await read(owner, id), swap));
     assert.deepEqual([idsIn(after), after.in_waiting_list_count], [[two, four], 1]);
+    await owner.remove('event', id);
   });
 
   it('moves up when a client is deleted, unless the class is cancelled or over', async () => {
@@ -191,7 +193,6 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   const joins = [
     ['clients_event', { event_id: id, client_ids: three }],
     ['event', unchangedEvent(await read(owner, id), { clients: three })],
-    ['event_cancel_booking_clients', { event_id: id, clients_ids: [holder], new_clients_ids: three }],
   ] as const;
   for (const [code, request] of joins)
     assert.match(JSON.stringify(await owner.set(code, request)), /This class has been cancelled/, code);
@@ -231,12 +232,13 @@ it('each booking has the time of its last email', async () => {
   const all: { id: string; email: string }[] = await owner.get('clients');
   const [one = '', two = '', three = ''] = all.filter(({ email }) => email).map(({ id }) => id);
   const told = { notify_clients: 1, notify_clients_ids: [one] };
-  const saved = await save(owner, newClass({ clients: [one, two], class_max_number: 2, ...told }));
+  const values = { date: '2026-07-12', clients: [one, two], class_max_number: 2 };
+  const saved = await save(owner, newClass({ ...values, ...told }));
   const times = ({ event_clients }: typeof saved) =>
     event_clients.map((place) => place.client_sent_book_email);
   assert.deepEqual(times(saved), ['2026-03-10 08:00:00', '']);
   await owner.set('manage_waiting_list', { class_id: saved.id, mode: 'add_client', client_id: three });
-  await owner.set('event_cancel_booking_clients', { event_id: saved.id, clients_ids: [one] });
+  await owner.set('clients_event', { event_id: saved.id, client_ids: [two] });
   assert.deepEqual(times(await read(owner, saved.id)), ['', '2026-03-10 08:00:00']);
 });
 

@@ -56,8 +56,7 @@ export function setClients(
   if (gone.length === 0 && added.length === 0) return event;
   const room = placesIn(event) - event.bookings.length + gone.length;
   if (added.length > Math.max(0, room)) throw refuse('This class is full.');
-  const left = removeBookings(context, event, gone);
-  return fillSpots(context, addBookings(context, left, added));
+  return addBookings(context, removeBookings(context, event, gone), added);
 }
 
 /** Removes bookings, and refunds those for which `isRefunded` returns true: by default, all of them. */
@@ -89,7 +88,8 @@ export function addBookings(
 
 /**
  * Gives free spots to the clients who have waited longest. Clients without a way to pay lose their turn;
- * clients who can't book the class at the moment keep waiting.
+ * clients who can't book the class at the moment keep waiting. Call this last, so that no client gets a spot in
+ * a class that the same change moves or removes.
  */
 export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;

@@ -36,10 +36,11 @@ import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
-import { requireNotCancelled, fillSpots, setClients } from './places.ts';
+import { requireNotCancelled, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
+import { moveUp } from './waiting-list.ts';
 
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);
@@ -59,6 +60,7 @@ export function saveEvent(request: Fields, context: Context): object {
 
   if (!event.is_class) linkRequests(context, event.id, booking);
   const unreached = notifyClients(context, event, request, old);
+  moveUp(context);
   const saved = events(context).get(event.id);
   const paid_more = paidMoreNote(context, old);
   return {
@@ -108,11 +110,9 @@ function notifyClients(
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
-  const joined = idsOf(request['new_clients_ids']);
   const newsFor = (id: string) => {
     if (!isIn(now, id)) return 'cancelled';
-    const isNew = isIn(now.slice(0, 1), id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
-    return isNew ? 'booked' : 'changed';
+    return isIn(now.slice(0, 1), id) && !isIn(before.slice(0, 1), id) ? 'booked' : 'changed';
   };
   const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
@@ -155,9 +155,7 @@ function change(context: Context, before: Stored<Event>, written: Written, reque
   const { date, plan, clients } = written;
   if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
   if (request['editmode'] === 'all') changeLater(context, before, written, request);
-  const changed = moveTo(context, events(context).change(before.id, plan), date);
-  // The class may have more spots now.
-  return fillSpots(context, setClients(context, changed, clients));
+  return setClients(context, moveTo(context, events(context).change(before.id, plan), date), clients);
 }
 
 function dateIn(request: Fields, context: Context, before: Event | undefined): string {

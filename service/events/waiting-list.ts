@@ -94,10 +94,10 @@ function removeWaiting(request: Fields, context: Context): void {
 }
 
 /**
- * Gives free spots to clients who couldn't book before, e.g. because of another booking that is now
+ * Gives all free spots, also to clients who couldn't book before, e.g. because of another booking that is now
  * cancelled.
  */
-function moveUp(context: Context): void {
+export function moveUp(context: Context): void {
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
   for (const event of events(context).where(isMeant)) fillSpots(context, event);

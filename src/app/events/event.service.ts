@@ -113,22 +113,20 @@ export class EventService extends BaseDataService {
   readonly getBookedClients = (event_id: string) =>
     this.hapiGet(Event.GET_EVENT_BOOKED_CLIENTS, { event_id });
   /**
-   * Cancels clients' bookings, including on invoices if requested. Clients in `newIds` get the free spots
-   * before the waiting list.
+   * Cancels clients' bookings, including on invoices if requested. The spots stay free until the event is saved.
    */
   readonly setBookedClients = (
     clients_ids: readonly string[],
     event_id: string,
     notify: unknown,
     refund_clients_ids: readonly string[],
-    { newIds, isInvoiceUpdated }: { readonly newIds: readonly string[]; readonly isInvoiceUpdated: boolean },
+    isInvoiceUpdated: boolean,
   ) =>
     this.hapiSet(Event.SET_EVENT_BOOKED_CLIENTS, {
       clients_ids,
       event_id,
       notify,
       refund_clients_ids,
-      ...(newIds.length > 0 && { new_clients_ids: newIds }),
       ...(isInvoiceUpdated && { update_invoices: 1 }),
     });
   readonly setClientsEvent = (client_ids: readonly string[], event_id: string) =>

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { MergeService } from '@core/data/merge.service';
-import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { type SentForm, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -59,10 +59,6 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** The clients on the waiting list when others were removed. */
-  #waitingIds: readonly string[] = [];
-  /** Clients who already got a spot when others were removed. They are notified of a booking, not of a change. */
-  #added: readonly string[] = [];
   /** Removed clients who were notified. This and the next note are shown after saving. */
   #notified: readonly string[] = [];
   #unreachedClientsNote = '';
@@ -91,7 +87,7 @@ export class EventSaving {
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
-    return this.#send({ ...request(), ...answers, new_clients_ids: this.#added });
+    return this.#send({ ...request(), ...answers });
   }
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
@@ -105,9 +101,9 @@ export class EventSaving {
   }
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
-  #read<T>(reply: Observable<Reply>, toPayload: (reply: Reply | null) => T = payloadOf<T>): Promise<T> {
+  #read<T>(reply: Observable<Reply>): Promise<T> {
     return this.#loader.duringVisit(async () =>
-      toPayload(await lastValueFrom(reply, { defaultValue: null })),
+      payloadOf<T>(await lastValueFrom(reply, { defaultValue: null })),
     );
   }
 
@@ -267,30 +263,20 @@ export class EventSaving {
     );
     if (answer?.confirm === undefined) return null;
     const { confirm, refundClientIds } = answer;
-    if (this.draft.record().is_class) {
-      const waiting = await this.#read(this.#events.getWaitingList(id), rowsOf<{ readonly id: string }>);
-      this.#waitingIds = waiting.map((client) => client.id);
-    }
-    const added = chosen.filter((client) => !bookedIds.includes(client));
     const cancelled = await this.#writes.runWrite({
       send: () =>
-        this.#events.setBookedClients(ids, id, confirm, refundClientIds, {
-          newIds: added,
-          isInvoiceUpdated: Boolean(request['update_invoices']),
-        }),
+        this.#events.setBookedClients(ids, id, confirm, refundClientIds, Boolean(request['update_invoices'])),
     });
     if (!cancelled) return null;
     this.#notified = confirm ? ids : [];
     this.#unreachedClientsNote = String(cancelled['not_told'] ?? '');
-    this.#added = added;
     this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return CONTINUE;
   };
 
   /**
    * Merges changes that others have made since the page was opened, and stops if the clients have changed so that the
-   * user can check them. Clients who moved up from the waiting list because of a removal here don't count, if there
-   * is room for all.
+   * user can check them.
    */
   readonly #compareClients: Check = async (request) => {
     const { id = '' } = this.draft.record();
@@ -315,8 +301,7 @@ export class EventSaving {
     this.draft.sync(event);
     const spots = form().class_max_number;
     this.draft.syncBooked(now);
-    const isExpected = added.every((client) => this.#waitingIds.includes(client));
-    if (left.length === 0 && isExpected && form().class_max_number === spots) return CONTINUE;
+    if (left.length === 0 && added.length === 0 && form().class_max_number === spots) return CONTINUE;
     const removedText = left.length ? 'There are some clients that have left this class.' : '';
     const addedText = added.length ? 'There are some clients that have been added to this class.' : '';
     const bothText = 'The client list has been changed from the original class.';
