@@ -17,7 +17,7 @@ import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
-import { byDate, defaultPriceOf, events, isBooked, placesLeft } from './event-record.ts';
+import { byDate, defaultPriceOf, events, isBooked, isWaiting, placesLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
@@ -187,10 +187,10 @@ function cancelClass(request: Fields, context: Context): void {
   fillSpots(context, removeBookings(context, booked, [bookingOfClient(booked, self)]));
 }
 
-function notifyOfWaitingList(context: Context, event: Stored<Event>, isWaiting: boolean): void {
-  const says = isWaiting ? 'You are on the waiting list' : NO_LONGER_WAITING;
+function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: boolean): void {
+  const says = hasJoined ? 'You are on the waiting list' : NO_LONGER_WAITING;
   notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
-  if (isWaiting)
+  if (hasJoined)
     notifyTrainersOfBooking(
       context,
       event,
@@ -256,20 +256,15 @@ export const clientBooking: Area = {
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = shownClass(context, request['event_id']);
       // A family that shares a login may join on two phones.
-      if (event.waiting_list.includes(selfOf(context))) return;
+      if (isWaiting(event, selfOf(context))) return;
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse("You can't join this waiting list.");
       checkOthers(context, event);
       const way = wayFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
-      const isWaiting = join(
-        context,
-        event,
-        selfOf(context),
-        defaultPriceOf(event),
-        way.credit?.renewal?.text,
-      );
-      if (isWaiting) notifyOfWaitingList(context, event, true);
+      // If a credit was to pay, the client hasn't agreed to a price.
+      const terms = { price: way.credit ? 0 : defaultPriceOf(event), renewal: way.credit?.renewal?.text };
+      if (join(context, event, selfOf(context), terms)) notifyOfWaitingList(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {
       // Clients can leave the list even if the class has closed since.

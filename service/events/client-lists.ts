@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import { readDay, pageOf } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
-import { byDate, isBooked } from './event-record.ts';
+import { byDate, isBooked, isWaiting } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventsBetween, written } from './lists.ts';
 
@@ -24,8 +24,7 @@ const upcoming: Handler = (request, context) => {
   if (clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   // Includes waiting lists even if classes are hidden: clients pay for a spot that opens up, so they must be
   // able to leave.
-  const isMeant = (event: Event) =>
-    isBooked(event, self) || (!event.cancelled && event.waiting_list.includes(self));
+  const isMeant = (event: Event) => isBooked(event, self) || (!event.cancelled && isWaiting(event, self));
   const found = eventsBetween(request, context, timeOf(context.now)).filter(isMeant);
   return written(context, pageOf(found.sort(byDate), request));
 };
@@ -44,7 +43,7 @@ const classes: Handler = (request, context) => {
   const found = eventsBetween(request, context, from > now ? from : now, end)
     .filter(({ is_class, cancelled }) => is_class && !cancelled)
     // A client can still leave the waiting list of a class that has closed.
-    .filter(({ class_enable_booking, waiting_list }) => class_enable_booking || waiting_list.includes(self));
+    .filter((event) => event.class_enable_booking || isWaiting(event, self));
   return written(context, to ? found : pageOf(found.sort(byDate), request));
 };
 

@@ -81,15 +81,23 @@ const NEW_EVENT = {
   show_canceled_in_dashboard: flag(0),
 };
 
+/** What a client knew when joining a waiting list. They aren't asked again before they get a spot. */
+export interface WaitingTerms {
+  /** When and where the class took place then. */
+  readonly slot: string;
+  /** The most that the client agreed to pay. Undefined if staff added the client. */
+  readonly price?: number;
+  /** The note on the renewal that the client's last credit causes. */
+  readonly renewal?: string;
+}
+
 export interface Event extends Readonly<typeof NEW_EVENT> {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   /** In seconds. */
   readonly duration: number;
-  /** The prices that clients saw when they joined the waiting list. */
-  readonly waiting_prices?: Readonly<Record<string, number | null>>;
-  /** The renewal notes that they saw then, if their last credit will pay. */
-  readonly waiting_renewals?: Readonly<Record<string, string | undefined>>;
+  /** By client id. */
+  readonly waiting_terms?: Readonly<Record<string, WaitingTerms>>;
 }
 
 export const events = (context: Context): Collection<Event> => context.collection('event');
@@ -110,6 +118,26 @@ export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
 
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
+
+export const slotOf = ({ date, location_id }: Event) => `${date} ${location_id}`;
+
+/** Clients who joined before the class was moved can join again, and keep their turn. */
+export const isWaiting = (event: Event, clientId: string) =>
+  event.waiting_list.includes(clientId) &&
+  (event.waiting_terms?.[clientId]?.slot ?? slotOf(event)) === slotOf(event);
+
+/** Adds clients to the end of the waiting list. Clients who are on it only agree to new terms. */
+export const waitingWith = (
+  event: Event,
+  clientIds: readonly string[],
+  terms?: Pick<WaitingTerms, 'price' | 'renewal'>,
+): Pick<Event, 'waiting_list' | 'waiting_terms'> => ({
+  waiting_list: [...new Set([...event.waiting_list, ...clientIds])],
+  waiting_terms: {
+    ...event.waiting_terms,
+    ...Object.fromEntries(clientIds.map((id) => [id, { ...terms, slot: slotOf(event) }])),
+  },
+});
 
 export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
   event.is_class ? event.class_rate : event.cost;

@@ -20,6 +20,7 @@ import {
   placesIn,
   placesLeft,
   priceOf,
+  isWaiting,
 } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
@@ -58,8 +59,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'bookings',
       'waiting_list',
       'waiting_failed',
-      'waiting_prices',
-      'waiting_renewals',
+      'waiting_terms',
       'series',
       'reconcile_private_notes',
     );
@@ -108,13 +108,13 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
 function bookingOf(context: Context, self: string, event: Stored<Event>): object {
   const isOpen = event.is_class && event.date > timeOf(context.now) && !isBooked(event, self);
   const closed = isOpen && !event.cancelled ? closedText(context, event) : '';
-  const isWaiting = event.waiting_list.includes(self);
+  const isIn = isWaiting(event, self);
   return {
     is_disallowed_to_took: closed ? 1 : 0,
     message_disallowed_to_took: closed,
     client_waiting_list: {
-      in: isWaiting ? 1 : 0,
-      allowed: isWaiting || (isOpen && canWait(context, self, event)) ? 1 : 0,
+      in: isIn ? 1 : 0,
+      allowed: isIn || (isOpen && canWait(context, self, event)) ? 1 : 0,
     },
   };
 }

@@ -86,29 +86,27 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
 
 /**
  * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else
- * at once. Null if none of these is possible. Set `isRenewalShown` for texts that tell the client about the
- * renewal.
+ * at once. Null if none of these is possible on the terms that the client agreed to. Set `isAsking` for texts
+ * that ask the client to agree to new ones.
  */
 export function wayFor(
   context: Context,
   clientId: string,
   event: Stored<Event>,
-  isRenewalShown = false,
+  isAsking = false,
 ): Way | null {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
-  const isWaiting = event.waiting_list.includes(clientId);
-  const renewalRead = isWaiting ? event.waiting_renewals?.[clientId] : undefined;
-  const credit = defaultCredit(terms.credits, ({ text }) => isRenewalShown || text === renewalRead);
+  const agreed = isAsking ? undefined : event.waiting_terms?.[clientId];
+  const credit = defaultCredit(terms.credits, ({ text }) => isAsking || text === agreed?.renewal);
   if (credit) {
     const { client_package_id, client_membership_id } = credit;
     const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
     return { mode, client_package_id, client_membership_id, credit };
   }
+  // Even later, clients never pay more than they agreed to, nor money instead of a credit.
+  if (facts.cost > (agreed?.price ?? Infinity)) return null;
   if (terms.isOptional) return LATER;
-  // Clients on the waiting list aren't asked again, so they never pay more than they agreed to.
-  const agreed = isWaiting ? event.waiting_prices?.[clientId] : null;
-  if (facts.cost > (agreed ?? Infinity)) return null;
   if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
   return terms.card && typeToCollect(context, clientId) ? { ...LATER, mode: 'pay_with_card' } : null;
 }

@@ -20,7 +20,7 @@ import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { clashRefusal } from './client-clashes.ts';
-import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
+import { isBooked, isWaiting, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
 import { bookingNotices, unpaidText } from './booking-notices.ts';
@@ -63,7 +63,7 @@ export function canWait(context: Context, clientId: string, event: Stored<Event>
   return (
     placesLeft(event) === 0 &&
     !area.disable_waiting_list &&
-    !event.waiting_list.includes(clientId) &&
+    !isWaiting(event, clientId) &&
     !isBooked(event, clientId) &&
     !closedText(context, event) &&
     (!area.disallow_clients_join_to_waiting_list_without_credits ||
@@ -171,7 +171,7 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: refusal ? 1 : 0,
     waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
-    waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
+    waiting_list_joined: isWaiting(event, clientId) ? 1 : 0,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
   };
 }

@@ -6,10 +6,18 @@ import type { Stored } from '../core/store.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { defaultPriceOf, events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
+import {
+  defaultPriceOf,
+  events,
+  isBooked,
+  isWaiting,
+  newBooking,
+  placesIn,
+  placesLeft,
+} from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
-import { payToBook, wayFor } from './pay-to-book.ts';
+import { LATER, payToBook, wayFor } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
@@ -78,30 +86,32 @@ export function addBookings(
   event: Stored<Event>,
   clientIds: readonly string[],
 ): Stored<Event> {
-  const isWaiting = (id: string) => !clientIds.includes(id);
+  const isOther = (id: string) => !clientIds.includes(id);
   return events(context).change(event.id, {
     bookings: [...event.bookings, ...clientIds.map((id) => newBooking(context, id))],
-    waiting_list: event.waiting_list.filter(isWaiting),
-    waiting_failed: event.waiting_failed.filter(isWaiting),
+    waiting_list: event.waiting_list.filter(isOther),
+    waiting_failed: event.waiting_failed.filter(isOther),
   });
 }
 
 /**
- * Gives free spots to the clients who have waited longest. Clients without a way to pay lose their turn;
- * clients who can't book the class at the moment keep waiting. Call this last, so that no client gets a spot in
- * a class that the same change moves or removes.
+ * Gives free spots to the clients who have waited longest. Clients who didn't agree to the class as it is now,
+ * or can't pay, lose their turn; clients who can't book the class at the moment keep waiting. Call this last, so
+ * that no client gets a spot in a class that the same change moves or removes.
  */
 export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
   for (const next of event.waiting_list) {
     if (placesLeft(filled) === 0) break;
     if (!canMoveUp(context, next, filled)) continue;
-    const way = context.clients.find(next) && wayFor(context, next, filled);
+    const way = isWaiting(filled, next) && context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
-      notifyOfSpot(context, book(context, filled, next, way), next, way);
+      // Clients added by staff haven't read a price, so they pay when the class is reconciled.
+      const isAgreed = way.credit ?? filled.waiting_terms?.[next]?.price !== undefined;
+      notifyOfSpot(context, book(context, filled, next, isAgreed ? way : LATER), next, way);
       filled = events(context).get(filled.id);
     } else {
-      const more = `A spot opened up for you, ${obstacleFor(context, filled, next)}.`;
+      const more = `A spot opened up for you, ${obstacleFor(context, filled, next)}. You can still book a free spot or join the list again.`;
       notifyWaitingClient(context, filled, next, { says: NO_LONGER_WAITING, more });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== next),
@@ -112,13 +122,13 @@ export function fillSpots(context: Context, event: Stored<Event>): Stored<Event>
   return filled;
 }
 
-/** No client pays more than the price they agreed to when they joined the waiting list. */
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
-  const [price, agreed] = [defaultPriceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
+  if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
+  const [price, agreed] = [defaultPriceOf(event), event.waiting_terms?.[clientId]?.price ?? Infinity];
   const credit = wayFor(context, clientId, event, true)?.credit;
   if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
   if (price <= agreed) return 'but you had no way to pay for it';
-  return `but it now costs ${context.price(price)}, not ${context.price(agreed)}`;
+  return `but it now costs ${context.price(price)}${agreed ? `, not ${context.price(agreed)}` : ''}`;
 }
 
 /** Tells a client from the waiting list that they now have a spot, and what it costs. */

@@ -40,7 +40,7 @@ import { requireNotCancelled, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
-import { moveUp } from './waiting-list.ts';
+import { moveUp, notifyOfMove } from './waiting-list.ts';
 
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);
@@ -61,6 +61,7 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!event.is_class) linkRequests(context, event.id, booking);
   const unreached = notifyClients(context, event, request, old);
   moveUp(context);
+  notifyOfMove(context, old);
   const saved = events(context).get(event.id);
   const paid_more = paidMoreNote(context, old);
   return {

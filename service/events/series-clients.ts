@@ -1,7 +1,7 @@
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { events, isBooked, placesIn } from './event-record.ts';
+import { events, isBooked, placesIn, waitingWith } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { setClients } from './places.ts';
 
@@ -48,7 +48,7 @@ export function bookLater(
   const room = Math.max(0, placesIn(event) - kept.length);
   const waits = choice === 'to_wait_list' ? added.slice(room) : [];
   const clients = [...kept, ...added.filter((id) => !waits.includes(id))];
-  const waiting_list = [...new Set([...event.waiting_list, ...waits])];
   const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
-  return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);
+  const changes = { ...waitingWith(event, waits), class_max_number };
+  return setClients(context, events(context).change(event.id, changes), clients);
 }

@@ -7,12 +7,13 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked, placesIn } from './event-record.ts';
-import type { Event } from './event-record.ts';
+import { events, isBooked, placesIn, slotOf, waitingWith } from './event-record.ts';
+import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
-import { NO_LONGER_WAITING } from './notices.ts';
+import { NO_LONGER_WAITING, notify } from './notices.ts';
 import { LATER, wayFor } from './pay-to-book.ts';
 import { book, requireNotCancelled, fillSpots, notifyOfSpot, notifyWaitingClient } from './places.ts';
+import { daysOf } from './series-words.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -37,15 +38,11 @@ export function join(
   context: Context,
   event: Stored<Event>,
   clientId: string,
-  agreed: number | null = null,
-  renewal?: string,
+  terms?: Pick<WaitingTerms, 'price' | 'renewal'>,
 ): boolean {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
-  const waiting_list = [...new Set([...event.waiting_list, clientId])];
   const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
-  const waiting_prices = { ...event.waiting_prices, [clientId]: agreed };
-  const waiting_renewals = { ...event.waiting_renewals, [clientId]: renewal };
-  const changes = { waiting_list, waiting_failed, waiting_prices, waiting_renewals };
+  const changes = { ...waitingWith(event, [clientId], terms), waiting_failed };
   return fillSpots(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
 }
 
@@ -101,6 +98,30 @@ export function moveUp(context: Context): void {
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
   for (const event of events(context).where(isMeant)) fillSpots(context, event);
+}
+
+/** Tells clients who are still waiting that their class has been moved, or removed from its series. */
+export function notifyOfMove(context: Context, before: readonly Stored<Event>[]): void {
+  const now = timeOf(context.now);
+  const upcoming = before.filter(({ cancelled, date }) => !cancelled && date > now);
+  const newsOf = (old: Stored<Event>) => {
+    const event = events(context).find(old.id);
+    if (!event) return 'cancelled';
+    return slotOf(event) === slotOf(old) ? undefined : 'moved';
+  };
+  for (const [news, changed] of Map.groupBy(upcoming, newsOf)) {
+    if (!news) continue;
+    // The message doesn't name the classes of the series that the client has booked.
+    const all = changed.map((old) => ({ ...(events(context).find(old.id) ?? old), bookings: [] }));
+    const waiting = all.flatMap(({ waiting_list }) => waiting_list);
+    notify(context, all, waiting, {
+      says: `The class you are on the waiting list for has been ${news}`,
+      more: news === 'moved' ? 'To keep your turn, please join again.' : '',
+      notice: 'email_clients_move_from_waiting_list',
+      isImportant: true,
+      days: daysOf(context),
+    });
+  }
 }
 
 /** Rights depend on whose class it is, so each action checks them itself. */

@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import type { Context } from '../core/context.ts';
+import { messages } from '../messaging/message-record.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { firstOwner } from '../testing/business.ts';
+import { between, idsIn, newClass, read, save, unchangedEvent } from '../testing/events.ts';
+import type { Event } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let context: Context;
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let self: string;
+let other: string;
+let next: string;
+let room: string;
+
+before(async () => {
+  service = await openService({
+    now: () => new Date(2026, 2, 10, 8),
+    fill: (filled) => {
+      context = firstOwner(filled);
+    },
+  });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  self = (await client.get('user_logined')).client_id;
+  const clients: { id: string; status: string }[] = await owner.get('clients');
+  const others = clients.filter(({ id, status }) => id !== self && status === 'active');
+  [other = '', next = ''] = others.map(({ id }) => id);
+  [{ id: room }] = await owner.get('eventslocations');
+  for (const { id } of clientPackages(context).all()) clientPackages(context).remove(id);
+  for (const { id } of clientMemberships(context).all()) clientMemberships(context).remove(id);
+  await owner.set('client_area_settings', { signup_class_pay_options: 'force_payments' });
+});
+after(() => service.close());
+
+const FULL = { class_max_number: 1, class_rate: 20 };
+const change = (event: Event, changes: object) =>
+  save(owner, unchangedEvent(event, { ...FULL, clients: [other], ...changes }));
+const openSpot = (event_id: string) => owner.set('clients_event', { event_id, client_ids: [] });
+const add = (class_id: string, client_id: string) =>
+  owner.set('manage_waiting_list', { class_id, mode: 'add_client', client_id });
+
+/** Joins a waiting list as the app does, and returns what the client reads about the price. */
+async function join(event_id: string): Promise<string> {
+  const { seen, waiting_list_join_confirmation_condition: price } = await client.get(
+    'get_booking_permissions',
+    { event_id },
+  );
+  assert.equal((await client.set('client_join_waiting_list', { event_id, seen })).error, undefined);
+  return price;
+}
+
+/** What the client is told and pays because of an action. */
+async function effectOf(act: () => Promise<unknown>): Promise<[texts: string, paid: number]> {
+  const own = () => messages(context).where(({ client_id }) => client_id === self);
+  const paid = async () => Number((await owner.get('clientsummary', { summary_client_id: self })).total_paid);
+  const [{ length }, before] = [own(), await paid()];
+  await act();
+  const texts = own().slice(length);
+  return [texts.map(({ text }) => text).join('\n'), (await paid()) - before];
+}
+
+const TAKEN = /^Your class has been booked: .*\$20\.00 has been taken/m;
+const MOVED = /^You are no longer on the waiting list: .* has been moved since you joined.*$/;
+
+/** What happens after the client has joined, what they read when a spot opens, and what they pay for it. */
+const cases: readonly [what: string, act: (event: Event) => unknown, told: RegExp, price?: number][] = [
+  ['nothing changes', () => undefined, TAKEN, 20],
+  ['it costs less', (event) => change(event, { class_rate: 15 }), /\$15\.00 has been taken/, 15],
+  ['it costs more', (event) => change(event, { class_rate: 35 }), /now costs \$35\.00, not \$20\.00/],
+  ['it is moved', (event) => change(event, { date: '2026-03-11', time: '06:00' }), MOVED],
+  ['it takes place elsewhere', (event) => change(event, { location_id: room }), MOVED],
+  [
+    'it is moved and moved back',
+    async (event) => {
+      await change(event, { time: '06:00' });
+      await change(event, {});
+    },
+    TAKEN,
+    20,
+  ],
+  [
+    'it is moved and they join again, even after others',
+    async (event) => {
+      const [told] = await effectOf(() => change(event, { time: '06:00' }));
+      assert.match(told, /^The class you are on the waiting list for has been moved: .*, 6:00 AM\./);
+      await add(event.id, next);
+      await join(event.id);
+    },
+    TAKEN,
+    20,
+  ],
+];
+for (const [index, [what, act, told, price = 0]] of cases.entries())
+  it(`a waiting client ${price ? 'gets' : "doesn't get"} a spot in a class if ${what}`, async () => {
+    const event = await save(owner, newClass({ ...FULL, date: `2026-07-${index + 10}`, clients: [other] }));
+    assert.match(await join(event.id), /^\$20\.00 if you get a spot/);
+    await act(event);
+    const [texts, paid] = await effectOf(() => openSpot(event.id));
+    assert.match(texts, told);
+    assert.deepEqual([idsIn(await read(owner, event.id)), paid], [price ? [self] : [], price]);
+  });
+
+for (const [what, act] of Object.entries({
+  'has been used': (id: string) => clientPackages(context).change(id, { count_classes: 0 }),
+  'would now renew the package': (id: string) =>
+    clientPackages(context).change(id, { renew: 1, comes_again: { price: 150 } }),
+}))
+  it(`a client who was promised a credit pays no money if it ${what}`, async () => {
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const custom_fields = { package_name: 'Gold', owing: 0, count_classes: 1, count_sessions: 0 };
+    await owner.set('assign_package', {
+      client_id: self,
+      package_id,
+      start_date: '2026-03-10',
+      custom_fields,
+    });
+    const [gold] = clientPackages(context).all();
+    const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-01', clients: [other] }));
+    assert.equal(await join(id), '1 credit from Gold if you get a spot.');
+    act(gold?.id ?? '');
+    const [texts, paid] = await effectOf(() => openSpot(id));
+    assert.match(texts, /no longer on the waiting list: .* but (it now costs \$20\.00|your Gold has)/);
+    assert.deepEqual([idsIn(await read(owner, id)), paid], [[], 0]);
+    clientPackages(context).remove(gold?.id ?? '');
+  });
+
+it('a client added by staff pays when the class is reconciled', async () => {
+  const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-02', clients: [other] }));
+  await add(id, self);
+  const [texts, paid] = await effectOf(() => openSpot(id));
+  assert.match(texts, /^Your class has been booked: .*It costs \$20\.00\./);
+  assert.equal(paid, 0);
+});
+
+it('a spot is only given once everything else has been saved', async () => {
+  const event = await save(owner, newClass({ ...FULL, date: '2026-08-03', clients: [other] }));
+  await join(event.id);
+  const moved = await effectOf(async () => {
+    await owner.set('event_cancel_booking_clients', { event_id: event.id, clients_ids: [other] });
+    await change(event, { clients: [], time: '06:00' });
+  });
+  assert.match(moved[0], MOVED);
+
+  const series = { repeat_type: 'weekly', repeat_end: '2026-08-14' };
+  const values = { ...FULL, date: '2026-08-04', clients: [other], ...series, repeat_days: [2, 4] };
+  const first = await save(owner, newClass({ ...values, description: 'Twice' }));
+  const all = await between(owner, '2026-08-06', '2026-08-07');
+  await join(all.find(({ description }) => description === 'Twice')?.id ?? '');
+  const days = { ...series, repeat_days: [2], allow_recurring_editing: 1, editmode: 'all' };
+  const removed = await effectOf(() => change(first, { class_max_number: 2, ...days }));
+  assert.match(removed[0], /^The class you are on the waiting list for has been cancelled: .*$/);
+  assert.deepEqual([moved[1], removed[1]], [0, 0]);
+});
