@@ -89,6 +89,8 @@ export interface WaitingTerms {
   readonly price?: number;
   /** The note on the renewal that the client's last credit causes. */
   readonly renewal?: string;
+  /** The client knows that they missed a spot because of another booking. */
+  readonly has_missed?: true;
 }
 
 export interface Event extends Readonly<typeof NEW_EVENT> {

@@ -19,7 +19,6 @@ import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { clashRefusal } from './client-clashes.ts';
 import { isBooked, isWaiting, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
@@ -54,7 +53,7 @@ export function canMoveUp(context: Context, clientId: string, event: Event): boo
   const { disable_waiting_list, hide_classes } = clientArea(context);
   const isInactive = context.clients.find(clientId)?.status === 'inactive';
   const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes && !isInactive;
-  return Boolean(isOpen) && !closedText(context, event) && !clashRefusal(context, clientId, event);
+  return Boolean(isOpen) && !closedText(context, event);
 }
 
 /** Whether the client can join the waiting list of a full class. */

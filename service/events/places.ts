@@ -6,6 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
+import { clashesOf } from './client-clashes.ts';
 import {
   defaultPriceOf,
   events,
@@ -14,6 +15,7 @@ import {
   newBooking,
   placesIn,
   placesLeft,
+  slotOf,
 } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
@@ -96,7 +98,7 @@ export function addBookings(
 
 /**
  * Gives free spots to the clients who have waited longest. Clients who didn't agree to the class as it is now,
- * or can't pay, lose their turn; clients who can't book the class at the moment keep waiting. Call this last, so
+ * or can't pay, lose their turn; clients who can't come or book at the moment keep waiting. Call this last, so
  * that no client gets a spot in a class that the same change moves or removes.
  */
 export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
@@ -105,7 +107,8 @@ export function fillSpots(context: Context, event: Stored<Event>): Stored<Event>
     if (placesLeft(filled) === 0) break;
     if (!canMoveUp(context, next, filled)) continue;
     const way = isWaiting(filled, next) && context.clients.find(next) && wayFor(context, next, filled);
-    if (way) {
+    if (way && clashesOf(context, next, filled).length > 0) filled = notifyOfClash(context, filled, next);
+    else if (way) {
       // Clients added by staff haven't read a price, so they pay when the class is reconciled.
       const isAgreed = way.credit ?? filled.waiting_terms?.[next]?.price !== undefined;
       notifyOfSpot(context, book(context, filled, next, isAgreed ? way : LATER), next, way);
@@ -120,6 +123,18 @@ export function fillSpots(context: Context, event: Stored<Event>): Stored<Event>
     }
   }
   return filled;
+}
+
+/** Tells a client once that they missed a spot because of another booking, which they may want to cancel. */
+function notifyOfClash(context: Context, event: Stored<Event>, clientId: string): Stored<Event> {
+  const terms = event.waiting_terms?.[clientId];
+  if (terms?.has_missed) return event;
+  notifyWaitingClient(context, event, clientId, {
+    says: 'You missed a spot',
+    more: 'You are already booked at that time. You are still on the waiting list.',
+  });
+  const told = { slot: slotOf(event), ...terms, has_missed: true } as const;
+  return events(context).change(event.id, { waiting_terms: { ...event.waiting_terms, [clientId]: told } });
 }
 
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {

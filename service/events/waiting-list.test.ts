@@ -67,6 +67,7 @@ async function effectOf(act: () => Promise<unknown>): Promise<[texts: string, pa
 
 const TAKEN = /^Your class has been booked: .*\$20\.00 has been taken/m;
 const MOVED = /^You are no longer on the waiting list: .* has been moved since you joined.*$/;
+const BUSY = /^You missed a spot: .* already booked at that time.*$/;
 
 /** What happens after the client has joined, what they read when a spot opens, and what they pay for it. */
 const cases: readonly [what: string, act: (event: Event) => unknown, told: RegExp, price?: number][] = [
@@ -94,6 +95,16 @@ const cases: readonly [what: string, act: (event: Event) => unknown, told: RegEx
     },
     TAKEN,
     20,
+  ],
+  [
+    'they have booked another class',
+    ({ date }) => save(owner, newClass({ date: date.slice(0, 10), clients: [self] })),
+    BUSY,
+  ],
+  [
+    'they have a session',
+    ({ date }) => save(owner, newClass({ date: date.slice(0, 10), clients: [self], is_class: 0 })),
+    BUSY,
   ],
 ];
 for (const [index, [what, act, told, price = 0]] of cases.entries())
