@@ -2,14 +2,14 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, durationOf, flag, idOf, text } from '../core/values.ts';
+import { readDay, durationOf, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { movedWith } from './change-series.ts';
-import { addSeconds, daysBetween, timeIn } from './days.ts';
+import { addSeconds, timeIn } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
-import { eventSeries, laterOf, withLater } from './event-series.ts';
+import { withLater } from './event-series.ts';
+import { planSchedule } from './series-schedule.ts';
 import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
 import type { Span } from './slots.ts';
 import { secondsAt } from './window-record.ts';
@@ -26,21 +26,24 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   // Saving reports the missing fields.
   if (!day || !time) return [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
-  const series = eventSeries(context).find(before?.series);
-  if (text(request['repeat_type']) && (!series || flag(request['allow_recurring_editing']))) {
+  if (!before && text(request['repeat_type'])) {
     const repeat = repeatIn(request, day);
-    const start = before ? day : firstDay(repeat, day);
+    const start = firstDay(repeat, day);
     const days = seriesDays(repeat, start, lastEventDay(repeat, start, context.now));
     return days.map((each) => ({ ...first, date: `${each} ${time}` }));
   }
-  if (!before || !series || request['editmode'] !== 'all') return [first];
-  const move = { time, moved: daysBetween(before.date, day) };
-  const later = laterOf(context, before).map((other) => ({
-    date: movedWith(series, before, move, other.date),
-    duration: duration === before.duration ? other.duration : duration,
-    trainer_id: trainer_id === before.trainer_id ? other.trainer_id : trainer_id,
+  const plan = before && request['editmode'] === 'all' && planSchedule(context, before, first.date, request);
+  if (!plan) return [first];
+  const later = plan.kept.map(({ event, date }) => ({
+    date,
+    duration: duration === before.duration ? event.duration : duration,
+    trainer_id: trainer_id === before.trainer_id ? event.trainer_id : trainer_id,
   }));
-  return [first, ...later];
+  return [
+    first,
+    ...later,
+    ...plan.newDays.map((each) => ({ ...first, date: `${each} ${plan.series.time}` })),
+  ];
 }
 
 /**

@@ -66,6 +66,8 @@ const NEW_EVENT = {
   reconcile_status: '1' as '1' | '2',
   /** The id of the event's series, which has its schedule. */
   series: null as string | null,
+  /** The event's date in that schedule. It differs from `date` if the event was moved alone; "" means the same. */
+  series_date: '',
   notify_clients: flag(0),
   notify_clients_sms: flag(0),
   use_subscription: flag(0),
@@ -117,6 +119,9 @@ export const newBooking = (context: Context, client_id: string): Booking => ({
 
 export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
   one.date < other.date ? -1 : one.date > other.date ? 1 : 0;
+
+export const idsIn = ({ bookings }: Pick<Event, 'bookings'>): string[] =>
+  bookings.map(({ client_id }) => client_id);
 
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);

@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
-import { events, isBooked, isFinished, newBooking, newEvent } from './event-record.ts';
+import { events, isBooked, isFinished, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { fillSpots } from './places.ts';
@@ -16,6 +16,7 @@ import { refund } from './settle.ts';
 const OWN = [
   'date',
   'series',
+  'series_date',
   'bookings',
   'waiting_list',
   'waiting_failed',
@@ -51,6 +52,9 @@ export interface Series extends Repeat {
 
 export const eventSeries = (context: Context): Collection<Series> => context.collection('event_series');
 
+/** The event's date in the schedule, even if it was moved alone. */
+export const seriesDateOf = ({ series_date, date }: Event) => series_date || date;
+
 /**
  * Creates the events of a series, up to a year ahead, and returns the first one. If the start isn't on one of
  * the chosen days, the series begins on the next one.
@@ -75,13 +79,18 @@ const addEvent = (
   const bookings = clients
     .filter((client) => context.clients.find(client))
     .map((client) => newBooking(context, client));
-  return events(context).add(newEvent({ ...plan, date: `${day} ${time}`, series, bookings }));
+  const class_max_number = bookings.length > placesIn(plan) ? bookings.length : plan.class_max_number;
+  return events(context).add(
+    newEvent({ ...plan, class_max_number, date: `${day} ${time}`, series, bookings }),
+  );
 };
 
 /** Adds events on these days, unless the series already has one there, e.g. one that was moved. */
 export function addEvents(context: Context, series: Stored<Series>, days: readonly string[]): void {
   const own = events(context).where((event) => event.series === series.id);
-  const taken = new Set(own.map(({ date }) => date.slice(0, 10)));
+  const taken = new Set(
+    own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))),
+  );
   for (const day of days) if (!taken.has(day)) addEvent(context, series, day);
 }
 
@@ -127,7 +136,8 @@ export function endSeries(context: Context, event: Stored<Event>): readonly Stor
   const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
   const gone = [event, ...laterOf(context, event).filter(isOpen)];
   removeEvents(context, gone);
-  if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
+  const repeat_end = addDays(event.date, -1);
+  if (event.series) eventSeries(context).change(event.series, { repeat_end, made_until: repeat_end });
   return gone;
 }
 

@@ -61,6 +61,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'waiting_failed',
       'waiting_terms',
       'series',
+      'series_date',
       'reconcile_private_notes',
     );
     const { bookings, waiting_list, reconcile_private_notes } = event;

@@ -1,7 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
-import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
@@ -14,14 +13,15 @@ import { accountOf } from '../finances/account-of.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { defaultPriceOf, events, placesIn } from './event-record.ts';
+import { defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { endSeries, laterOf, removeEvents, extendSeries, withLater } from './event-series.ts';
+import { endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
-import { saveEvent } from './save.ts';
-import { clientsLater } from './series-clients.ts';
+import { dateIn, saveEvent } from './save.ts';
+import { clientChange, clientsAfter, without } from './series-clients.ts';
+import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
@@ -29,44 +29,50 @@ const MAX_DAYS = 12;
 /** The most clients named in a message. */
 const NAMED = 4;
 
-/** What a changed list of clients would do to the later events of a series, in words. */
+/** What a save would do to the clients of the later events of a series, in words. */
 function checkSeries(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
-  const chosen = idsOf(request['clients']);
-  const later = laterOf(context, event);
-  const own = event.bookings.map(({ client_id }) => client_id);
-  const isOther = ({ bookings }: Event) =>
-    bookings.length !== chosen.length || bookings.some(({ client_id }) => !chosen.includes(client_id));
-  const changes = isOther(event) ? clientsLater(context, event, chosen, later) : [];
-
-  // A client is either added to all days or removed from all.
-  const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
-  const actionFor = (id: string) => {
-    const isAdded = chosen.includes(id);
-    const days = changes
-      .filter(({ added, gone }) => (isAdded ? added : gone).includes(id))
-      .map((change) => whenOf(change.event));
-    return { action: `will be ${isAdded ? 'added to' : 'removed from'}`, events: firstOf(days, MAX_DAYS) };
-  };
+  const date = 'date' in request ? dateIn(request, context, event) : event.date;
+  const { kept = [], removed = [] } = planSchedule(context, event, date, request) ?? {};
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
-  const places = placesIn({ ...event, class_max_number: max });
-  const sees = clientVisibilityTest(context);
-  const others = later
-    .flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id))
-    .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
+  const size = max === event.class_max_number ? {} : { class_max_number: max };
+  const change = clientChange(context, request, event);
+  const changes = kept.map((later) => ({ ...later, ...clientsAfter({ ...later.event, ...size }, change) }));
+
+  const daysOf = (id: string) =>
+    changes.filter(({ event: later, clients }) => clients.includes(id) !== isBooked(later, id)).map(whenOf);
+  const affected = [...change.added, ...change.gone].filter((id) => daysOf(id).length > 0);
+  const actionFor = (id: string) => ({
+    action: `will be ${change.added.includes(id) ? 'added to' : 'removed from'}`,
+    events: firstOf(daysOf(id), MAX_DAYS),
+  });
+  const chosen = idsOf(request['clients']);
+  const isOther = (later: Event) =>
+    without(chosen, idsIn(later)).length > 0 || without(idsIn(later), chosen).length > 0;
+  const isOn = ({ cancelled }: Event) => !cancelled;
+  const later = kept.map((other) => other.event).filter(isOn);
+  const isGone = (id: string) => change.gone.includes(id);
+  const losing = [
+    ...[event, ...later].filter(isOn).flatMap(idsIn).filter(isGone),
+    ...removed.filter(isOn).flatMap(idsIn),
+  ];
+  const others = without(later.flatMap(idsIn), [...idsIn(event), ...chosen, ...losing]);
+  const nameOf = namesFor(context, event);
+  const namesOf = (ids: readonly string[]) => {
+    const clients = ids.flatMap((id) => context.clients.find(id) ?? []);
+    return Object.fromEntries(clients.map((client) => [client.id, markup`${nameOf(client)}`]));
+  };
   return {
     // If all events have the same clients, there is nothing to ask.
-    success: affected.length > 0 || later.some((other) => !other.cancelled && isOther(other)),
-    later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
+    success: affected.length > 0 || later.some(isOther),
+    losing_clients: namesOf(losing),
+    later_clients: namesOf(others),
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),
     ),
     full_events: changes
-      .filter(
-        ({ event: { bookings }, added, gone }) =>
-          added.length > 0 && bookings.length + added.length - gone.length > places,
-      )
-      .map(({ event: other }) => ({ id: other.id, date: whenOf(other) })),
+      .filter(({ clients, spots }) => clients.length > spots)
+      .map((other) => ({ id: other.event.id, date: whenOf(other) })),
   };
 }
 

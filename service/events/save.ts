@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { mergeChoice } from '../../src/app/core/records/merge-choice.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { restrictionIn } from '../catalogue/restriction.ts';
 import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
@@ -29,14 +28,15 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
-import { events, isBooked, newBooking, newEvent, placesIn, priceOf } from './event-record.ts';
+import { events, idsIn, isBooked, newBooking, newEvent, placesIn, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { newPlan, startSeries, withLater } from './event-series.ts';
+import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
 import { requireNotCancelled, setClients } from './places.ts';
+import { changeIds, clientChange } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
@@ -48,7 +48,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const written = {
     date: dateIn(request, context, before),
     plan: planIn(request, context, before),
-    clients: clientsIn(request, before),
+    clients: changeIds(before ? idsIn(before) : [], clientChange(context, request, before)),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
@@ -130,17 +130,6 @@ function notifyClients(
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
-/**
- * The chosen clients. Clients who booked or cancelled while the trainer had the event open are left as they
- * are.
- */
-function clientsIn(request: Fields, before: Event | undefined): string[] {
-  const chosen = idsOf(request['clients']);
-  if (!before || !('clients_seen' in request)) return chosen;
-  const booked = before.bookings.map(({ client_id }) => client_id);
-  return mergeChoice(chosen, idsOf(request['clients_seen']), booked);
-}
-
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {
   if (clients.length > placesIn(plan)) throw refuse('This class is full.');
   for (const client of clients) clientFor(context, client);
@@ -155,11 +144,13 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
   if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
-  if (request['editmode'] === 'all') changeLater(context, before, written, request);
-  return setClients(context, moveTo(context, events(context).change(before.id, plan), date), clients);
+  const isForAll = request['editmode'] === 'all';
+  const series_date = isForAll ? changeLater(context, before, written, request) : seriesDateOf(before);
+  const changed = moveTo(context, events(context).change(before.id, { ...plan, series_date }), date);
+  return setClients(context, changed, clients);
 }
 
-function dateIn(request: Fields, context: Context, before: Event | undefined): string {
+export function dateIn(request: Fields, context: Context, before: Event | undefined): string {
   const day = request['date'];
   const time = timeIn(request['time']);
   if (!isDay(day)) throw refuse('Please choose a date');

@@ -1,54 +1,73 @@
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { events, isBooked, placesIn, waitingWith } from './event-record.ts';
+import { flag, idsOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events, idsIn, isBooked, placesIn, waitingWith } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { setClients } from './places.ts';
 
+type Ids = readonly string[];
+
+/** A change to a list of clients, which can be repeated in other lists. */
 interface ClientChange {
-  readonly event: Stored<Event>;
-  readonly added: readonly string[];
-  readonly gone: readonly string[];
+  readonly added: Ids;
+  readonly gone: Ids;
 }
 
+export const without = (ids: Ids, others: Ids): Ids => ids.filter((id) => !others.includes(id));
+
+export const changeIds = (ids: Ids, { added, gone }: ClientChange): Ids => [
+  ...new Set([...without(ids, gone), ...added]),
+];
+
 /**
- * Returns which clients to add to and remove from the later events: the same ones as in this event. If its
- * clients are unchanged, or with `isReplacing`, the later events get exactly the same clients instead.
- * Cancelled events get no new clients.
+ * The clients whom the trainer has added and removed since the form was opened, but not those who have booked
+ * or cancelled since.
  */
-export function clientsLater(
+export function clientChange(context: Context, request: Fields, event?: Event): ClientChange {
+  const chosen = idsOf(request['clients']);
+  const seen = 'clients_seen' in request ? idsOf(request['clients_seen']) : event ? idsIn(event) : [];
+  return {
+    added: without(chosen, seen),
+    gone: without(seen, chosen).filter(clientVisibilityTest(context)),
+  };
+}
+
+/** The change to later events: the same as here, or `clients` instead of `others` if the trainer replaces them. */
+export function laterClientChange(
   context: Context,
+  request: Fields,
   event: Event,
-  clients: readonly string[],
-  later: readonly Stored<Event>[],
-  isReplacing = false,
-): ClientChange[] {
+  clients: Ids,
+  others: Ids,
+): ClientChange {
+  if (!flag(request['not_update_future_clients'])) return { added: [], gone: [] };
+  const change = clientChange(context, request, event);
+  // Without `clients_seen`, saving an unchanged list replaces the others.
+  const isUnchanged = !('clients_seen' in request) && !change.added.length && !change.gone.length;
+  if (!flag(request['replace_future_clients']) && !isUnchanged) return change;
   const sees = clientVisibilityTest(context);
-  const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
-  const without = (ids: readonly string[], others: readonly string[]) =>
-    ids.filter((id) => !others.includes(id) && sees(id));
-  const here = { added: without(clients, idsIn(event)), gone: without(idsIn(event), clients) };
-  const isWhole = isReplacing || (here.added.length === 0 && here.gone.length === 0);
-  return later.map((other) => ({
-    event: other,
-    added: other.cancelled
-      ? []
-      : (isWhole ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
-    gone: isWhole ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
-  }));
+  return { added: clients.filter(sees), gone: without(others, clients).filter(sees) };
+}
+
+/** The clients of a later event after a change, and how many of them fit in. A cancelled event gets no new ones. */
+export function clientsAfter(event: Event, { added, gone }: ClientChange) {
+  const clients = changeIds(idsIn(event), { added: event.cancelled ? [] : added, gone });
+  return { clients, spots: Math.max(placesIn(event), clients.filter((id) => isBooked(event, id)).length) };
 }
 
 /** If a later class is full, new clients join its waiting list, or the class gets more spots. */
 export function bookLater(
   context: Context,
-  { event, added, gone }: ClientChange,
+  event: Stored<Event>,
+  change: ClientChange,
   choice: unknown,
-): Stored<Event> {
-  const kept = event.bookings.map(({ client_id }) => client_id).filter((id) => !gone.includes(id));
-  const room = Math.max(0, placesIn(event) - kept.length);
-  const waits = choice === 'to_wait_list' ? added.slice(room) : [];
-  const clients = [...kept, ...added.filter((id) => !waits.includes(id))];
-  const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
+): void {
+  const { clients, spots } = clientsAfter(event, change);
+  const waits = choice === 'to_wait_list' ? clients.slice(spots) : [];
+  const booked = without(clients, waits);
+  const class_max_number = booked.length > spots ? booked.length : event.class_max_number;
   const changes = { ...waitingWith(event, waits), class_max_number };
-  return setClients(context, events(context).change(event.id, changes), clients);
+  setClients(context, events(context).change(event.id, changes), booked);
 }

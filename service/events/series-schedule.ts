@@ -1,64 +1,85 @@
+import { differenceInCalendarMonths } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
-import { isDay } from '../core/dates.ts';
-import type { Stored } from '../core/store.ts';
+import { dateOf, isDay, timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addDays, weekdayOf } from './days.ts';
+import { addDays, addMonths, daysBetween, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
-import { addEvents, eventSeries, removeEvents } from './event-series.ts';
+import { eventSeries, laterOf, seriesDateOf } from './event-series.ts';
 import type { Series } from './event-series.ts';
-import { isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
+import { chosenDays, isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
-/** The new day of an event, and by how many days it has moved. */
-interface Move {
-  readonly day: string;
-  readonly moved: number;
+/**
+ * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
+ * which are removed, and which days are new. `series_date` is the event's own date in it. The questions before a save
+ * use the same plan. Events that were moved alone, have begun or have reconciled clients stay where they are.
+ */
+export function planSchedule(context: Context, event: Event, date: string, request: Fields) {
+  const series = eventSeries(context).find(event.series);
+  if (!series) return undefined;
+  const [day = '', time = ''] = date.split(' ');
+  const from = seriesDateOf(event).slice(0, 10);
+  const to = event.date.startsWith(day) ? from : day;
+  const isEdited = flag(request['allow_recurring_editing']) === 1;
+  // New days replace the schedule, so later events don't move with this one.
+  const move = (other: string) => (isEdited || to === from ? other : movedDay(series, from, to, other));
+  const newTime = (old: string) => (event.date.endsWith(time) ? old : time);
+
+  const repeat = isEdited ? repeatIn(request, day) : movedRepeat(series, from, to, request);
+  const start = isEdited ? to : move(series.start);
+  const made_until = lastEventDay(repeat, start, context.now);
+  const later = laterOf(context, event).map((other) => {
+    const [otherDay = '', otherTime = ''] = seriesDateOf(other).split(' ');
+    const slot = move(otherDay);
+    const isFixed =
+      other.date !== seriesDateOf(other) ||
+      other.date < timeOf(context.now) ||
+      other.bookings.some(({ is_reconciled }) => is_reconciled);
+    const series_date = `${slot} ${newTime(otherTime)}`;
+    return { event: other, slot, isFixed, series_date, date: isFixed ? other.date : series_date };
+  });
+
+  const last = later.reduce((latest, { slot }) => (slot > latest ? slot : latest), made_until);
+  const days = new Set(chosenDays(repeat, start, last));
+  // Events that were moved past the end stay until the end changes.
+  const end = (repeat.repeat_end !== series.repeat_end && repeat.repeat_end) || last;
+  const removed = later.filter(
+    ({ slot, isFixed }) => !isFixed && (slot > end || (isEdited && !days.has(slot))),
+  );
+  // Events that were removed alone don't come back.
+  const known = new Set(seriesDays(series, series.start, series.made_until).map(move));
+  return {
+    series: { ...series, ...repeat, start, time: newTime(series.time), made_until },
+    series_date: `${to} ${newTime(seriesDateOf(event).slice(11))}`,
+    kept: later.filter((other) => !removed.includes(other)),
+    removed: removed.map((other) => other.event),
+    newDays: [...days].filter((other) => other > day && other <= made_until && !known.has(other)),
+  };
 }
 
-/** The new schedule of the series: the chosen one or, if an event was only moved, its new day. */
-function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
-  if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
+/** The pattern after the event on `from` has moved to `to`, with the end date that was chosen. */
+function movedRepeat(series: Series, from: string, to: string, request: Fields): Repeat {
+  const { repeat_type, frequency, repeat_on } = series;
   const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
   const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
-  if (!moved) return { ...series, repeat_end };
-  const days = weekdaysIn(series.repeat_on, series.start).filter((other) => other !== weekdayOf(event.date));
-  const repeat_on = isWeekly(series)
-    ? [...days, weekdayOf(day)].sort().join(',')
-    : String(Number(day.slice(8)));
-  return { ...series, repeat_on, repeat_end };
+  const next = { repeat_type, frequency, repeat_on, repeat_end };
+  if (to === from) return next;
+  if (!isWeekly(series)) return { ...next, repeat_on: String(Number(to.slice(8))) };
+  const weekdays = weekdaysIn(repeat_on, series.start);
+  const weeks = (daysBetween(from, to) + weekdayOf(from) - weekdayOf(to)) / 7;
+  if (weekdays.length > 1 && weeks % frequency)
+    throw refuse('The days of this series would no longer be in the same week. Please move this one alone.');
+  const moved = weekdays.map((weekday) => (weekday === weekdayOf(from) ? weekdayOf(to) : weekday));
+  return { ...next, repeat_on: [...new Set(moved)].sort().join(',') };
 }
 
-/** Removes later events that don't fit a new schedule, and adds the missing ones. */
-export function changeSchedule(
-  context: Context,
-  series: Stored<Series>,
-  event: Event,
-  move: Move,
-  later: readonly Stored<Event>[],
-  request: Fields,
-): void {
-  const { day, moved } = move;
-  const { repeat_type, frequency, repeat_on, repeat_end } = scheduleOf(series, event, move, request);
-  const next = { repeat_type, frequency, repeat_on, repeat_end };
-  const isEdited = flag(request['allow_recurring_editing']) === 1;
-  const isRebuilt = isEdited && !(isWeekly(series) && isWeekly(next));
-  const [before, after] = [series, next].map((one) => new Set(weekdaysIn(one.repeat_on, day)));
-  const isDropped = ({ date }: Event) =>
-    isRebuilt ||
-    (isEdited && before?.has(weekdayOf(date)) && !after?.has(weekdayOf(date))) ||
-    (repeat_end !== null && repeat_end !== series.repeat_end && date.slice(0, 10) > repeat_end);
-  removeEvents(context, later.filter(isDropped));
-
-  const start = isRebuilt ? day : addDays(series.start, moved);
-  const reach = lastEventDay(next, day, context.now);
-  // Events that were moved back reach their next day sooner.
-  const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
-  const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
-  const isNew = (date: string) =>
-    isRebuilt ||
-    date > series.made_until ||
-    (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
-  const days = seriesDays(next, start, made_until).filter((date) => date > day && isNew(date));
-  addEvents(context, changed, days);
+/** Where another day of the series goes then. In a weekly series, only the same weekday moves. */
+function movedDay(series: Repeat, from: string, to: string, other: string): string {
+  if (!isWeekly(series) && series.repeat_type !== RepeatTypes.DAILY_TYPE)
+    return addMonths(to, differenceInCalendarMonths(dateOf(other), dateOf(from)));
+  const isSame = !isWeekly(series) || weekdayOf(from) === weekdayOf(other);
+  return isSame ? addDays(other, daysBetween(from, to)) : other;
 }

@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { between, idsIn, newClass, save, unchangedEvent } from '../testing/events.ts';
+import type { Event } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+const now = new Date(2026, 2, 10, 8);
+/** Clients by letter. */
+let people: Readonly<Record<string, string>>;
+
+before(async () => {
+  service = await openService({ now: () => now });
+  owner = await service.visitor.signIn('owner@example.com');
+  const clients: { id: string; status: string }[] = await owner.get('clients');
+  const [A = '', B = '', C = ''] = clients.filter(({ status }) => status === 'active').map(({ id }) => id);
+  people = { A, B, C };
+});
+after(() => service.close());
+
+const idsOf = (letters: string) => [...letters].map((letter) => people[letter] ?? '');
+const lettersOf = (ids: readonly string[]) =>
+  Object.keys(people)
+    .filter((letter) => ids.includes(people[letter] ?? ''))
+    .join('');
+
+/** A series with clients A and B, from Tuesday, 7 July 2026. */
+async function series(description: string, repeat: object) {
+  const all = async () =>
+    (await between(owner, '2026-07-01', '2028-01-01')).filter((event) => event.description === description);
+  const at = async (index: number) => (await all())[index] as Event;
+  const values = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28', clients: idsOf('AB') };
+  await save(owner, newClass({ ...values, description, ...repeat }));
+  const change = async (event: Event, changes: object) =>
+    save(owner, unchangedEvent(event, { clients_seen: idsIn(event), ...changes }));
+  return {
+    at,
+    /** "07 AB" */
+    show: async (from = 8) =>
+      (await all())
+        .map((event) =>
+          `${event.cancelled ? 'x' : ''}${event.date.slice(from, 10)} ${lettersOf(idsIn(event))}`.trim(),
+        )
+        .join(', '),
+    setClients: async (index: number, letters: string) =>
+      owner.set('clients_event', { event_id: (await at(index)).id, client_ids: idsOf(letters) }),
+    saveOne: async (index: number, changes: object) => change(await at(index), changes),
+    /** Saves an event as it was opened with the later ones. The question before has to name who loses a spot. */
+    async saveAll(event: Event, changes: object) {
+      const request = {
+        editmode: 'all',
+        not_update_future_clients: true,
+        clients_seen: idsIn(event),
+        ...changes,
+      };
+      const known = await all();
+      const { losing_clients } = await owner.get('serie_check_clients', {
+        ...unchangedEvent(event, request),
+        event_id: event.id,
+      });
+      await change(event, request);
+      const kept = new Map((await all()).map(({ id, event_clients }) => [id, event_clients]));
+      const lost = known.flatMap((old) =>
+        idsIn(old).filter((id) => !kept.get(old.id)?.some(({ client_id }) => client_id === id)),
+      );
+      assert.equal(lettersOf(Object.keys(losing_clients)), lettersOf(lost));
+    },
+  };
+}
+type Series = Awaited<ReturnType<typeof series>>;
+
+describe('saving an event with the later ones', () => {
+  const edited = { allow_recurring_editing: 1 };
+  const cases: [name: string, repeat: object, act: (series: Series) => Promise<unknown>, wanted: string][] = [
+    [
+      'moves them, except one that was moved alone',
+      {},
+      async ({ at, saveOne, saveAll }) => {
+        await saveOne(1, { date: '2026-07-16' });
+        await saveAll(await at(0), { date: '2026-07-08' });
+      },
+      '08 AB, 16 AB, 22 AB, 29 AB',
+    ],
+    [
+      'leaves them when one that was moved alone moves back',
+      { repeat_type: 'monthly', repeat_on: '7', repeat_end: '2026-10-07' },
+      async ({ at, saveOne, saveAll }) => {
+        await saveOne(1, { date: '2026-08-09' });
+        await saveAll(await at(1), { date: '2026-08-07' });
+      },
+      '07 AB, 07 AB, 07 AB, 07 AB',
+    ],
+    [
+      'moves them to the same day of shorter months',
+      { repeat_type: 'monthly', repeat_on: '7', repeat_end: '2026-10-07' },
+      async ({ at, saveAll }) => saveAll(await at(0), { date: '2026-07-31' }),
+      '31 AB, 31 AB, 30 AB, 31 AB',
+    ],
+    [
+      'keeps their clients on the days that stay',
+      { repeat_type: 'daily', repeat_end: '2026-07-11' },
+      async ({ at, setClients, saveAll }) => {
+        await setClients(1, 'ABC');
+        await setClients(2, 'AC');
+        const daily = { ...edited, repeat_type: 'daily', frequency: 2, repeat_end: '2026-07-13' };
+        await saveAll(await at(0), daily);
+      },
+      '07 AB, 09 AC, 11 AB, 13 AB',
+    ],
+    [
+      'keeps one with a reconciled client',
+      { repeat_days: [2, 4], repeat_end: '2026-07-16' },
+      async ({ at, saveAll }) => {
+        const { id: eid } = await at(1);
+        const [client] = (await owner.get('reconcile_event_data', { event_id: eid })).event_clients;
+        const settled = { reconcile_attendance: 'attended', amount: 20 };
+        await owner.set('reconcile_event_client', { eid, cid: client.id, ...settled });
+        const weekly = { ...edited, repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-16' };
+        await saveAll(await at(0), weekly);
+      },
+      '07 AB, 09 AB, 14 AB',
+    ],
+    [
+      "doesn't bring back one that was removed",
+      {},
+      async ({ at, saveAll }) => {
+        await owner.remove('event', (await at(1)).id);
+        const weekly = { ...edited, repeat_type: 'weekly', repeat_days: [2, 5], repeat_end: '2026-07-24' };
+        await saveAll(await at(0), weekly);
+      },
+      '07 AB, 10 AB, 17 AB, 21 AB, 24 AB',
+    ],
+    [
+      'adds a client, but nobody else who booked only this one',
+      {},
+      async ({ at, setClients, saveAll }) => {
+        // B skips the first class, and C has booked only that.
+        await setClients(0, 'AC');
+        await saveAll(await at(0), { clients: idsOf('AC'), repeat_end: '2026-08-04' });
+        await saveAll(await at(1), { clients: idsOf('BC'), repeat_end: '2026-08-11' });
+      },
+      '07 AC, 14 BC, 21 BC, 28 BC, 04 BC, 11 BC',
+    ],
+    [
+      'removes a client who has just cancelled it, and nobody else',
+      {},
+      async ({ at, setClients, saveAll }) => {
+        await setClients(2, 'ABC');
+        const opened = await at(0);
+        await setClients(0, 'B');
+        await saveAll(opened, { clients: idsOf('B') });
+      },
+      '07 B, 14 B, 21 BC, 28 B',
+    ],
+  ];
+  for (const [name, repeat, act, wanted] of cases)
+    it(name, async () => {
+      const changed = await series(name, repeat);
+      await act(changed);
+      assert.equal(await changed.show(), wanted);
+    });
+
+  it('refuses to put the days of a fortnight into different weeks', async () => {
+    const { at } = await series('Fortnight', { repeat_type: 'fortnightly', repeat_days: [2, 7] });
+    const sunday = await at(1);
+    const { errors } = await owner.set(
+      'event',
+      unchangedEvent(sunday, { date: '2026-07-13', editmode: 'all' }),
+    );
+    assert.match(errors, /no longer be in the same week/);
+  });
+});
