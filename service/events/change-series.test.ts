@@ -7,7 +7,7 @@ import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-const now = new Date(2026, 2, 10, 8);
+let now = new Date(2026, 2, 10, 8);
 /** Clients by letter. */
 let people: Readonly<Record<string, string>>;
 
@@ -171,4 +171,16 @@ describe('saving an event with the later ones', () => {
     );
     assert.match(errors, /no longer be in the same week/);
   });
+});
+
+it('a cancelled series stays cancelled until it is reinstated', async () => {
+  const { at, show } = await series('Off', { repeat_type: 'monthly', repeat_end: null, repeat_unlimited: 1 });
+  const { id: event_id } = await at(1);
+  const latest = async () => (await show(2)).split(', ').at(-1);
+  await owner.set('event_cancel', { event_id, uncancel: 0, all: 1 });
+  now = new Date(2026, 7, 10, 8);
+  assert.equal(await latest(), 'x27-08-07 AB');
+  await owner.set('event_cancel', { event_id, uncancel: 1, all: 1 });
+  now = new Date(2026, 8, 10, 8);
+  assert.equal(await latest(), '27-09-07 AB');
 });

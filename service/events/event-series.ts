@@ -48,6 +48,8 @@ export interface Series extends Repeat {
   readonly clients: readonly string[];
   /** The last day up to which events have been created. */
   readonly made_until: string;
+  /** Events from this day on are cancelled, including those that are added later. */
+  readonly cancelled_from?: string | null;
 }
 
 export const eventSeries = (context: Context): Collection<Series> => context.collection('event_series');
@@ -73,15 +75,16 @@ export function startSeries(context: Context, series: Omit<Series, 'made_until'>
 
 const addEvent = (
   context: Context,
-  { id: series, time, plan, clients }: Stored<Series>,
+  { id: series, time, plan, clients, cancelled_from }: Stored<Series>,
   day: string,
 ): Stored<Event> => {
   const bookings = clients
     .filter((client) => context.clients.find(client))
     .map((client) => newBooking(context, client));
+  const cancelled = cancelled_from && cancelled_from <= day ? 1 : 0;
   const class_max_number = bookings.length > placesIn(plan) ? bookings.length : plan.class_max_number;
   return events(context).add(
-    newEvent({ ...plan, class_max_number, date: `${day} ${time}`, series, bookings }),
+    newEvent({ ...plan, class_max_number, date: `${day} ${time}`, series, bookings, cancelled }),
   );
 };
 
@@ -139,6 +142,13 @@ export function endSeries(context: Context, event: Stored<Event>): readonly Stor
   const repeat_end = addDays(event.date, -1);
   if (event.series) eventSeries(context).change(event.series, { repeat_end, made_until: repeat_end });
   return gone;
+}
+
+/** Cancels or reinstates the events that will be added after this one. */
+export function cancelSeries(context: Context, event: Event, isBack: boolean): void {
+  const series = eventSeries(context).find(event.series);
+  const cancelled_from = isBack ? null : event.date.slice(0, 10);
+  if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, { cancelled_from });
 }
 
 /** Series of a removed trainer continue without a trainer. */

@@ -16,7 +16,7 @@ import { cancel } from './cancel.ts';
 import { defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
+import { cancelSeries, endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
@@ -162,7 +162,9 @@ function pricedAgain(
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
-  const affected = withLater(context, event, flag(request['all']) === 1).filter(
+  const isForAll = flag(request['all']) === 1;
+  if (isForAll) cancelSeries(context, event, isBack);
+  const affected = withLater(context, event, isForAll).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
   const debts = debtsOf(context, isBack ? affected : []);
