@@ -89,7 +89,7 @@ test('clients replaced in later classes are notified', async ({ page, signIn, ow
   await expect(question).toHaveCount(0);
   await form.getByRole('button', { name: 'Save + future recurring' }).click();
   await question.getByRole('button', { name: 'Yes, replace clients too' }).click();
-  await expect(question).toContainText('No longer booked: ');
+  await expect(question).toContainText('Losing a spot: ');
   await question.getByRole('button', { name: 'Yes' }).click();
   await isLeft(page);
   expect((await read(owner, later?.id ?? '')).event_clients).toEqual([]);

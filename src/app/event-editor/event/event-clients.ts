@@ -18,7 +18,13 @@ export function clientChanges(
   };
 }
 
-/** Applies those changes to the form. `spots` is the class size known to the service. */
+/** The clients whom the user and others have both added, or both removed. */
+export const commonChanges = (chosen: Ids, before: Ids, now: Ids): Ids => [
+  ...without(before, [...now, ...chosen]),
+  ...without(now, before).filter((id) => chosen.includes(id)),
+];
+
+/** Applies the others' changes to the form. `spots` is the class size known to the service. */
 export function joinClients(form: EventForm, before: Ids, now: Ids, spots: number): EventForm {
   const { left, added } = clientChanges(form.clientSelected, before, now);
   const clientSelected = [...without(form.clientSelected, left), ...added];

@@ -61,6 +61,10 @@ describe('EventDraft', () => {
     draft.syncBooked(now, spots);
     expect(draft.form()).toMatchObject({ clientSelected: clients, class_max_number: spaces });
     expect(draft.bookedIds()).toEqual(now);
+    // Changes made here are still known, e.g. for the later events of a series.
+    const changes = (before: readonly string[], after: readonly string[]) =>
+      [...before, ...after].filter((id) => !before.includes(id) || !after.includes(id));
+    expect(changes(draft.clientsSeen(), clients)).toEqual(changes(['1', '2'], chosen));
     // Applying the same bookings again changes nothing.
     draft.syncBooked(now, spots);
     expect(draft.form().clientSelected).toEqual(clients);

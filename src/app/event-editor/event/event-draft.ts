@@ -4,7 +4,7 @@ import { type Fields, fields } from '@core/records/fields';
 import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { EventModel } from '@app/events/event.model';
-import { joinClients } from './event-clients';
+import { commonChanges, joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
 /** `record` is the saved event, without an id if it is new. `form` has the user's changes. */
@@ -41,8 +41,24 @@ export class EventDraft {
   /** The clients already booked, as last known. */
   readonly bookedIds = computed(() => (this.isNew() ? [] : this.stored().clientSelected));
 
+  /** Clients whom the user and others have both added, or both removed. */
+  readonly #commonChanges = signal<readonly string[]>([]);
+
+  /**
+   * The clients without the user's own changes. Those changes also apply to the later events of a series, even if a
+   * client has booked or cancelled this one since.
+   */
+  readonly clientsSeen = computed(() => {
+    const [common, { clientSelected }] = [this.#commonChanges(), this.form()];
+    return [
+      ...this.bookedIds().filter((id) => !common.includes(id)),
+      ...common.filter((id) => !clientSelected.includes(id)),
+    ];
+  });
+
   /** Starts with this form and no unsaved changes. */
   begin(form: EventForm): void {
+    this.#commonChanges.set([]);
     this.stored.set(form);
     this.form.set(form);
   }
@@ -99,6 +115,8 @@ export class EventDraft {
   /** Applies the latest bookings. Keeps the user's own changes, and increases the class size if necessary. */
   syncBooked(bookedIds: readonly string[], spots = this.record().class_max_number): void {
     const before = this.bookedIds();
+    const common = commonChanges(this.form().clientSelected, before, bookedIds);
+    this.#commonChanges.update((earlier) => [...new Set([...earlier, ...common])]);
     this.adjust((form) => joinClients(form, before, bookedIds, spots));
   }
 }

@@ -80,7 +80,8 @@ export class EventSaving {
     const { form, stored } = this.draft;
     const template = await this.#templateRestrictions();
     // Created again for each check, as a check may update the form.
-    const request = () => toRequest(form(), stored(), kind, template);
+    const request = () =>
+      toRequest(form(), { ...stored(), clientSelected: this.draft.clientsSeen() }, kind, template);
     let answers: ServerRecord = {};
     for (const check of this.#checksFor(kind)) {
       const answer = await check({ ...request(), ...answers });
@@ -159,15 +160,9 @@ export class EventSaving {
 
   /** Asks what to do with the clients of later events. */
   readonly #askSeries: Check = async (request) => {
-    const { clients, class_max_number } = request;
     const { id = '', is_class } = this.draft.record();
-    const changes = await this.#readSeries({
-      event_id: id,
-      clients,
-      ...(is_class && { class_max_number }),
-    });
-    if (!changes?.success) return { not_update_future_clients: false };
-    if (Object.keys(changes.action_for_clients ?? {}).length > 0) {
+    const changes = await this.#readSeries({ ...request, event_id: id });
+    if (changes.success && Object.keys(changes.action_for_clients ?? {}).length > 0) {
       const inputs = { info: changes, isClass: is_class, eventId: id };
       const result = await this.#modal.openModal(EventRecurringChangesConfirmation, inputs);
       if (!result?.isConfirm) return null;
@@ -179,7 +174,7 @@ export class EventSaving {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const isUntouched =
       chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
-    if (isUntouched) return this.#askUnnotified(request, changes, leaveClients);
+    if (!changes.success || isUntouched) return this.#askUnnotified(request, changes, leaveClients);
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,
@@ -202,20 +197,13 @@ export class EventSaving {
     changes: SeriesChanges,
     answers: ServerRecord,
   ): Promise<ServerRecord | null> {
-    const { form, stored, bookedIds } = this.draft;
+    const { form, stored } = this.draft;
     const isRelocated = form().location_id !== stored().location_id;
-    const removed = this.lists.clients
-      .rows()
-      .filter(({ id }) => bookedIds().includes(id) && !form().clientSelected.includes(id))
-      .map(({ id, shownName }) => [id, markup`${shownName}`]);
-    const later = changes.later_clients ?? {};
+    const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const isReplaced = Boolean(answers['replace_future_clients']);
     const unnotified = unnotifiedClients(
       request,
-      {
-        leaving: { ...(Object.fromEntries(removed) as typeof later), ...(isReplaced && later) },
-        later: isReplaced ? {} : later,
-      },
+      isReplaced ? { losing: { ...losing, ...later }, later: {} } : { losing, later },
       { isMoved: isRelocated || isMoved(form(), stored()), plural: this.#words.plural },
     );
     if (!unnotified) return answers;
@@ -226,11 +214,11 @@ export class EventSaving {
     return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && unnotified.fields) };
   }
 
-  async #readSeries(fields: ServerRecord): Promise<SeriesChanges | null> {
+  async #readSeries(fields: ServerRecord): Promise<SeriesChanges> {
     try {
       return await this.#read<SeriesChanges>(this.#events.getSerieCheckClients(fields));
     } catch (error) {
-      if (error instanceof RefusedRead) return null;
+      if (error instanceof RefusedRead) return {};
       throw error;
     }
   }

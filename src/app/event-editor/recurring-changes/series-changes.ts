@@ -5,6 +5,8 @@ export interface SeriesChanges {
   readonly action_for_clients?: Readonly<Record<string, ClientAction>> | null;
   /** Later classes without enough spots. */
   readonly full_events?: readonly FullEvent[] | null;
+  /** Names of the clients who lose a spot in this or a later event, by id. */
+  readonly losing_clients?: Readonly<Record<string, string>> | null;
   /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
 }

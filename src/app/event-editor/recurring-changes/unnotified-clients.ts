@@ -12,26 +12,27 @@ interface UnnotifiedClients {
 }
 
 /**
- * Finds clients who are affected by a save but not listed in the form: every removed client, and those only booked
+ * Finds clients who are affected by a save but not notified by the form: those who lose a spot, and those only booked
  * into later events. The latter are left out unless the clients in the form are notified, or the events move and the
  * form has no clients. Null if there are none.
  */
 export function unnotifiedClients(
   request: ServerRecord,
-  { leaving, later }: { readonly leaving: Names; readonly later: Names },
+  names: { readonly losing: Names; readonly later: Names },
   { isMoved, plural }: { readonly isMoved: boolean; readonly plural: string },
 ): UnnotifiedClients | null {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
+  const losing = Object.fromEntries(Object.entries(names.losing).filter(([id]) => !mailed.includes(id)));
   const isMailed = mailed.length > 0 || (isMoved && idsIn('clients').length === 0);
-  const concerned = isMailed || texted.length ? later : {};
-  const ids = Object.keys({ ...leaving, ...concerned });
+  const concerned = isMailed || texted.length ? names.later : {};
+  const ids = Object.keys({ ...losing, ...concerned });
   if (!ids.length) return null;
-  const byMail = Object.keys({ ...leaving, ...(isMailed && later) });
+  const byMail = Object.keys({ ...losing, ...(isMailed && names.later) });
   const lineOf = (title: string, names: Names) =>
     Object.keys(names).length ? `${title}: <b>${firstOf(Object.values(names)).join(', ')}</b>.<br/>` : '';
   return {
-    text: lineOf('No longer booked', leaving) + lineOf(`Booked for future ${plural} only`, concerned),
+    text: lineOf('Losing a spot', losing) + lineOf(`Booked for future ${plural} only`, concerned),
     fields: {
       ...(byMail.length && { notify_clients: true, notify_clients_ids: [...mailed, ...byMail] }),
       ...(texted.length && { notify_sms_clients_ids: [...texted, ...ids] }),
