@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { refundPreview } from '../finances/refund-item.ts';
+import { refundPreview } from '../packages/refund-item.ts';
 import { received, paymentsForItem } from '../finances/ledger.ts';
 import {
   creditsFor,

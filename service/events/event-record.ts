@@ -40,6 +40,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly client_id: string;
   /** The price before the event was cancelled, which applies again if it is reinstated. */
   readonly suspended_cost?: number;
+  /** What the client's account owed when the event was last cancelled. */
+  readonly suspended_debt?: number;
   /** When the client was last emailed about it. */
   readonly mailed?: string;
   /** The client whose credit paid for it has been removed. */

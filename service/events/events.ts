@@ -8,8 +8,8 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
@@ -111,12 +111,24 @@ function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): obje
   return { success: true, ...notifyAll(context, missed, 'has been cancelled') };
 }
 
-/** What the clients of these events owe, by account. */
+/** What the clients of these events owe today, by account. */
 function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
   const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
   const ids = new Set(clients.map((id) => accountOf(context, id)));
-  return new Map([...ids].map((id) => [id, Math.max(0, -balanceOf(ledgerOf(context, id)))]));
+  return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
 }
+
+const withDebts = (
+  context: Context,
+  event: Stored<Event>,
+  debts: ReadonlyMap<string, number>,
+): Stored<Event> => ({
+  ...event,
+  bookings: event.bookings.map((booking) => ({
+    ...booking,
+    suspended_debt: debts.get(accountOf(context, booking.client_id)),
+  })),
+});
 
 /**
  * Names the clients who owe money again after their events were reinstated: the credit has gone, or the money
@@ -129,9 +141,14 @@ function pricedAgain(
 ): string {
   const [first] = all;
   if (!first) return '';
+  const bookings = all.flatMap((event) => event.bookings);
   const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
     const client = context.clients.find(client_id);
-    const price = addMoney(debt, -(debts.get(client_id) ?? 0));
+    const own = bookings.filter((booking) => accountOf(context, booking.client_id) === client_id);
+    const debtBefore = Math.max(...own.map(({ suspended_debt = 0 }) => suspended_debt));
+    const debtUntilNow = debts.get(client_id) ?? 0;
+    // Leave out what the client owed before the event was cancelled, unless the account was settled since.
+    const price = addMoney(debt, -(debtUntilNow && Math.max(debtUntilNow, debtBefore)));
     return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
   });
   const lostCredits = all.flatMap((event) => {
@@ -167,8 +184,14 @@ function cancelEvents(request: Fields, context: Context): object {
   const affected = withLater(context, event, isForAll).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
-  const debts = debtsOf(context, isBack ? affected : []);
-  for (const each of affected) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+  const debts = debtsOf(context, affected);
+  for (const each of affected)
+    cancel(
+      context,
+      isBack ? each : withDebts(context, each, debts),
+      isBack,
+      flag(request['show_canceled_in_dashboard']),
+    );
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;

@@ -2,7 +2,7 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { refundItem } from '../finances/refund-item.ts';
+import { refundItem } from '../packages/refund-item.ts';
 import { charges, amountOwed, paymentsForItem } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/stored-payment-methods.ts';

@@ -15,7 +15,7 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
 import { paidAs, settle, settleAgain, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
-import { refundItem } from '../finances/refund-item.ts';
+import { refundItem } from '../packages/refund-item.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
-import { refundPayment } from '../finances/refund-item.ts';
+import { refundPayment } from '../packages/refund-item.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';

@@ -8,7 +8,7 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
-import { refundPreview } from '../finances/refund-item.ts';
+import { refundPreview } from '../packages/refund-item.ts';
 import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';

@@ -72,7 +72,16 @@ class Client {
     return (await this.held(`client_${kind}s`))[0].id;
   }
 
+  /** Sells a package for $90. A third is collected now, the rest in the next two weeks. */
+  sellInParts = () =>
+    this.sell(
+      'package',
+      { owing: 90, count_classes: 0, count_sessions: 5 },
+      { collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' },
+    );
+
   held = (code: string, mode = 'active') => owner.get(code, { client_id: this.id, mode });
+  pay = (amount: number) => this.ok('payment', { type: 'cash', amount, date: today });
   paid = (): Promise<Paid[]> => owner.get('payments', { filter_client_ids: [this.id], limit: 50 });
 
   /** The balance, positive if the client is in credit, and the total of all refunds. */
@@ -94,6 +103,24 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const event_id = await one.book('pay_with_card');
       await one.ok('event_cancel', { event_id, uncancel: 0 });
       await owner.remove('event', event_id);
+    },
+  ],
+  'a cancelled class is deleted while instalments of a package are still to come': [
+    -60,
+    20,
+    async (one) => {
+      await one.sellInParts();
+      const event_id = await one.book('pay_with_card');
+      await one.ok('event_cancel', { event_id, uncancel: 0 });
+      await owner.remove('event', event_id);
+    },
+  ],
+  'a cash payment entered by mistake is undone while instalments are still to come': [
+    -60,
+    0,
+    async (one) => {
+      await one.sellInParts();
+      await one.ok('unreconcile_event', { event_id: await one.attend({ ...CASH, payment_amount: 40 }) });
     },
   ],
   'a class is deleted after its payment was used for another one': [
@@ -273,19 +300,30 @@ it('unreconciling one client lists only their own renewals and refunds', async (
   assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
 });
 
-it('uncancelling a class shows what is owed if its payment was used elsewhere', async () => {
-  const one = await Client.named('Back');
-  const event_id = await one.book('pay_with_card');
-  const uncancel = async () => {
+const NOTHING = () => Promise.resolve();
+const oldDebt = (one: Client) => one.ok('client_charge', { created: today, charge: 50 });
+const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play, due: boolean])[] = [
+  ['nothing if the payment is still there', NOTHING, NOTHING, false],
+  [
+    'what is due if the payment was used elsewhere',
+    NOTHING,
+    (one) => one.book('pay_with_incredit', '11:00'),
+    true,
+  ],
+  ['nothing if the client owes as much as before', oldDebt, NOTHING, false],
+  ['what is due if the client has settled the account since', oldDebt, (one) => one.pay(30), true],
+  ['nothing if only later instalments are open', (one) => one.sellInParts(), NOTHING, false],
+];
+for (const [place, [what, earlier, since, isDue]] of UNCANCELLED.entries())
+  it(`uncancelling a paid class shows ${what}`, async () => {
+    const one = await Client.named(`Back ${place}`);
+    await earlier(one);
+    const event_id = await one.book('pay_with_card');
     await one.ok('event_cancel', { event_id, uncancel: 0 });
-    return () => one.ok('event_cancel', { event_id, uncancel: 1 });
-  };
-  assert.equal((await (await uncancel())()).now_to_pay, undefined);
-  const again = await uncancel();
-  await one.book('pay_with_incredit', '11:00');
-  assert.equal((await again()).now_to_pay, '$20.00 is now due from Ada Back.');
-  assert.deepEqual(await one.figures(), [-20, 0]);
-});
+    await since(one);
+    const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1 });
+    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${place}.` : undefined);
+  });
 
 it('lowering the price of a class names the clients who have paid more', async () => {
   const one = await Client.named('Early');

@@ -2,8 +2,8 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { accounts } from '../finances/account-of.ts';
 import {
-  balanceOf,
   CANCELLED,
   isPending,
   ledgerOf,
@@ -11,10 +11,10 @@ import {
   received,
   refundsOf,
   paymentsForItem,
-} from './ledger.ts';
-import type { Payment, SoldItem } from './ledger.ts';
-import { isRecordedByHand } from './payment-types.ts';
-import { accounts } from './account-of.ts';
+} from '../finances/ledger.ts';
+import type { Payment, SoldItem } from '../finances/ledger.ts';
+import { isRecordedByHand } from '../finances/payment-types.ts';
+import { owedToday } from './falling-due.ts';
 
 /** Lets the payment provider refund what is left of a payment, or a part of it. */
 export const refundPayment = (context: Context, payment: Stored<Payment>, amount = received(payment)) =>
@@ -31,13 +31,15 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
  */
 export function refundItem<T>(context: Context, item: SoldItem, removeCost: () => T): T {
   const taken = paymentsForItem(context, item);
-  const ledgerFor = (payment: Payment) => ledgerOf(context, accounts(context)(payment));
-  const before = taken.map((payment) => Math.min(0, balanceOf(ledgerFor(payment))));
+  const accountFor = accounts(context);
+  const before = taken.map((payment) => Math.max(0, owedToday(context, accountFor(payment))));
   const result = removeCost();
   for (const [index, payment] of taken.entries()) {
-    const { charges, payments: all } = ledgerFor(payment);
-    const without = balanceOf({ charges, payments: all.filter(({ id }) => id !== payment.id) });
-    refundRest(context, payment, Math.max(0, addMoney(before[index] ?? 0, -without)));
+    const account = accountFor(payment);
+    const { charges, payments: all } = ledgerOf(context, account);
+    const others = { charges, payments: all.filter(({ id }) => id !== payment.id) };
+    const without = owedToday(context, account, others);
+    refundRest(context, payment, Math.max(0, addMoney(without, -(before[index] ?? 0))));
   }
   return result;
 }
