@@ -23,6 +23,36 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /Nothing is owed/);
     },
   ],
+  'a declined week stays open while cash for the next session is there': [
+    'stripe',
+    [160, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.store(GOOD);
+      await one.on('2026-03-27');
+      await one.pay(40, '2026-03-27');
+      assert.match((await one.retry()).success, /Nothing is owed/);
+      await one.ok('client_charge', { created: '2026-03-28', charge: 40 });
+      await one.on('2026-03-28');
+      assert.match((await one.retry()).success, /^\$40\.00/);
+    },
+  ],
+  'a declined week is closed by "Retry" once nothing was owed for a week': [
+    'stripe',
+    [120, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(40, '2026-03-17');
+      await one.store(GOOD);
+      await one.on('2026-03-25');
+      assert.equal((await one.retry()).nothing_owed, 0);
+      assert.match((await one.retry()).error, /no longer exists/);
+    },
+  ],
   "the provider doesn't retry a period that was paid in cash": [
     'ezidebit',
     [80, 0, 0, 40],

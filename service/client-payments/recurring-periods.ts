@@ -16,7 +16,7 @@ import {
   collectSuspended,
   isSuspendedOn,
 } from '../finances/suspensions.ts';
-import { collectDue } from '../packages/falling-due.ts';
+import { collectDue, withSettledDay } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
@@ -106,6 +106,10 @@ export function updateRecurringPayments(context: Context): void {
 function updatePeriods(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
   const periods = plannedPeriods(context, held).map((period) => {
+    if (paymentOf(context, period) === 'failed') {
+      const due = { ...advanceDue(context, held, period), date: day, schedule_id: held.id };
+      return withSettledDay(context, held.client_id, period, due);
+    }
     if (period.has_begun || period.from > day) return period;
     const is_paused = isPausedOn(held, period.from) ? 1 : 0;
     const begun = { ...period, has_begun: 1, is_paused } as const;

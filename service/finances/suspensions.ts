@@ -50,6 +50,7 @@ interface Period {
   readonly has_begun: 0 | 1;
   readonly payment_id: string | null;
   readonly has_failed: 0 | 1;
+  readonly settled_since?: string;
 }
 
 /** The date on which a suspended payment is collected: with the next payment taken since `before`. */
@@ -74,11 +75,13 @@ export const isPaidForGood = (settledSince: string, today: string): boolean =>
   settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
 
 /**
- * Call this if a failed period is retried by hand but nothing is owed. After a week, it no longer counts as
- * failed.
+ * Call this if a failed period is retried by hand but nothing is owed. After a week without debt, it no longer
+ * counts as failed.
  */
 export const clearOldFailure = <P extends Period>(period: P, today: string): P =>
-  isPaidForGood(period.from, today) ? { ...period, payment_id: null, has_failed: 0 } : period;
+  period.settled_since && isPaidForGood(period.settled_since, today)
+    ? { ...period, payment_id: null, has_failed: 0, settled_since: undefined }
+    : period;
 
 /**
  * Collects payments held by a suspension, on the day from `dayFor`. While nothing is owed, `pay` returns the

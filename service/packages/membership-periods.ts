@@ -15,7 +15,7 @@ import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { collectionDateFor, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { endOf } from './credits.ts';
-import { openAmount, collectDue } from './falling-due.ts';
+import { openAmount, collectDue, withSettledDay } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
 import {
   daysPaused,
@@ -126,7 +126,7 @@ function updatePeriods(context: Context, held: Stored<ClientMembership>): Partia
   const end = endOf(held);
   const periods = plannedPeriods(context, held).map((period) =>
     period.has_begun
-      ? withCharge(context, held, period)
+      ? withFailure(context, held, withCharge(context, held, period))
       : period.from <= day
         ? begin(context, held, period)
         : period,
@@ -152,6 +152,11 @@ function begin(context: Context, held: Stored<ClientMembership>, period: Payment
   if (!isLinked(held)) return begun;
   return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
 }
+
+const withFailure = (context: Context, held: Stored<ClientMembership>, period: PaymentPeriod) =>
+  paymentOf(context, period) === 'failed'
+    ? withSettledDay(context, held.client_id, period, { ...dueFor(held, period), item_id: period.id })
+    : period;
 
 /** The payment that is due on the first day of a period. */
 export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({

@@ -82,7 +82,7 @@ export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   readonly has_failed: 0 | 1;
   /** Whether a suspension has prevented its payment. */
   readonly is_held?: 0 | 1;
-  /** The day since which a held payment has been due, but nothing was owed. */
+  /** The day since which nothing was owed, though a held or failed payment is open. */
   readonly settled_since?: string;
 }
 
