@@ -1,3 +1,4 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { isPending, received } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
@@ -20,7 +21,7 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
   for (const payment of validPayments.filter(({ item_id, is_recurring }) => !item_id && !is_recurring)) {
     const samePrice = charges.filter(
       (charge) =>
-        charge.amount === payment.amount &&
+        charge.amount === addMoney(payment.amount, -payment.refunded_amount) &&
         dayOf(charge) <= dayOf(payment) &&
         Number(itemOf(charge)) < Number(payment.id) &&
         !paid.has(itemOf(charge)),

@@ -46,9 +46,10 @@ export function refundItem<T>(context: Context, item: SoldItem, removeCost: () =
 
 function refundRest(context: Context, payment: Stored<Payment>, spent: number): void {
   const back = addMoney(received(payment), -spent);
+  // The remaining amount has paid for other items.
+  if (spent) payments(context).change(payment.id, { item_id: undefined });
   if (isRecordedByHand(payment.type)) {
-    // The remaining amount has paid for other items.
-    if (spent) payments(context).change(payment.id, { amount: spent, item_id: undefined });
+    if (spent) payments(context).change(payment.id, { amount: spent });
     else payments(context).remove(payment.id);
   } else if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
   // A pending bank payment is cancelled.

@@ -179,6 +179,21 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await one.ok('unreconcile_event', { event_id });
     },
   ],
+  'reconciling is undone, and its card payment also paid an older debt': [
+    -20,
+    20,
+    async (one) => {
+      await one.ok('client_charge', { created: today, charge: 20 });
+      const event_id = await one.attend({ ...CASH, payment_amount: 40, type: 'stripe' });
+      await one.ok('unreconcile_event', { event_id });
+      await one.ok('finish_event_reconcile', { event_id });
+      const { event_clients } = await owner.get('reconcile_event_data', { event_id });
+      assert.equal(event_clients[0].payment_added, 0);
+      const [payment] = await one.paid();
+      const { owed, sold } = await owner.set('payment_refund', { payment_id: payment?.id, end_sold: 'ask' });
+      assert.deepEqual([owed, sold], ['$40.00', undefined]);
+    },
+  ],
   'reconciling is undone after its payment was refunded': [
     0,
     20,
