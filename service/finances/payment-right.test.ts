@@ -97,6 +97,8 @@ it('selling or renewing a package by card requires the right to take payments', 
   await owner.set('package_management', { package_client_id: byCard, mode: 'delete' });
   assert.equal(await manage(byCard, 'restore'), NOT_ALLOWED);
   // This package got its last credit back after its renewal, so it doesn't renew itself again.
+  for (const { id } of await owner.get('client_packages', { client_id: self, mode: 'active' }))
+    await owner.set('package_management', { package_client_id: id, mode: 'cancel' });
   const { id: event_id } = await save(owner, newClass());
   const client_package_id = await sold({
     ...renewal,

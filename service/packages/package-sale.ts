@@ -15,7 +15,7 @@ import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { passOnRenewal, soldTerms } from './renewal.ts';
+import { passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
 import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
 /** Collects the price from the client's stored payment method in several payments, the first one now. */
@@ -146,7 +146,8 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
   }
-  clientPackages(context).change(held.id, { type: 'active', renew: isUndone ? 1 : 0, renewed_as: null });
+  const renew = isUndone || takeBackRenewal(context, held) ? 1 : 0;
+  clientPackages(context).change(held.id, { type: 'active', renew, renewed_as: null, passed_on: null });
 }
 
 /** Runs daily: ends or renews expired packages, and collects instalments. */

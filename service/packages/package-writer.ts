@@ -18,7 +18,7 @@ export function packageWriter(context: Context) {
   const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (held: Stored<ClientPackage>) => ({
-    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again'),
+    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
     client_name: fullName(context.clients.get(held.client_id)),
     date_added: held.created,
     package_count_sessions: held.count_sessions,
@@ -61,13 +61,14 @@ function restoreNote(context: Context, held: ClientPackage): string {
 /** Explains how renewals are paid. */
 function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
-  if (!renew || !count) return '';
   const { name, price } = soldTerms(held);
   // The terms can differ, e.g. if a free package took over the renewal of another one.
   const isSame = name === held.name && price === held.owing;
+  if (!renew || (isSame && !count)) return '';
   const renewals = isSame
     ? 'Renewals are'
     : markup`Renews as <b>${name}</b> for <b>${context.price(price)}</b>,`;
+  if (!count) return `${renewals} paid by hand.`;
   if (storedPaymentType(context, client_id) === null)
     return `${renewals} paid by hand, as there is no stored payment method.`;
   const stored = context.isClient ? 'your stored payment method' : "the client's stored payment method";

@@ -249,22 +249,35 @@ describe('packages', () => {
     assert.notEqual(await money(), before);
   });
 
-  it('show the terms of a renewal that they took over from another package', async () => {
-    const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
-    await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 }, sold);
-    const noteOf = async () =>
-      (await held('client_packages', 'active', payer))[0]?.['text_for_collect_pay_for_auto_renew'];
-    assert.equal(await noteOf(), "Renewals are paid from the client's stored payment method.");
-    const event = { id: '1', date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
-    const [credit] = creditsFor(ownerContext(), payer, { ...event, is_class: 0 });
-    assert.ok(credit);
-    await assign({ client_id: payer }, { package_name: 'Trial', owing: 0, count_sessions: 1 });
-    takeCredit(ownerContext(), payer, credit, { ...event, is_class: 0 });
-    assert.equal(
-      await noteOf(),
-      "Renews as <b>Ten</b> for <b>$150.00</b>, paid from the client's stored payment method.",
-    );
-  });
+  const stored = "paid from the client's stored payment method.";
+  for (const [how, collected, ownNote, passedOn] of [
+    ['by card', 1, `Renewals are ${stored}`, stored],
+    ['by hand', 0, '', 'paid by hand.'],
+  ] as const)
+    it(`show the terms of a renewal paid ${how} that they took over, until it is undone`, async () => {
+      const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
+      await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: collected }, sold);
+      const notes = async () =>
+        (await held('client_packages', 'active', payer)).map((row) => [
+          ...[row['name'], row['renew'], row['text_for_collect_pay_for_auto_renew']],
+        ]);
+      const ten = ['Ten', 1, ownNote];
+      assert.deepEqual(await notes(), [ten]);
+      const event = {
+        id: '1',
+        date: '2026-03-12 10:00:00',
+        is_class: 0,
+        description: '',
+        session_type_id: '',
+      };
+      const [credit] = creditsFor(ownerContext(), payer, { ...event, is_class: 0 });
+      assert.ok(credit);
+      await assign({ client_id: payer }, { package_name: 'Trial', owing: 0, count_sessions: 1 });
+      takeCredit(ownerContext(), payer, credit, { ...event, is_class: 0 });
+      assert.deepEqual(await notes(), [['Trial', 1, `Renews as <b>Ten</b> for <b>$150.00</b>, ${passedOn}`]]);
+      giveBackCredit(ownerContext(), { ...credit, client_id: payer }, event);
+      assert.deepEqual((await notes()).sort(), [ten, ['Trial', 0, '']]);
+    });
 
   it("pay for past bookings when their client is removed, and don't renew", async () => {
     await assign({ renew: true }, { count_sessions: 1 });

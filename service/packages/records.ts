@@ -43,6 +43,12 @@ export interface SoldTerms extends Pick<
   readonly days: number | null;
 }
 
+/** Whether and how a package renews. */
+export type RenewalSettings = Pick<
+  Stored<ClientPackage>,
+  'id' | 'renew' | 'renewal_payments' | 'renewal_period' | 'comes_again'
+>;
+
 export interface ClientPackage extends Held {
   readonly package_id: string;
   /** The name for this client. `package_name` is the one in the catalogue. */
@@ -65,6 +71,8 @@ export interface ClientPackage extends Held {
   readonly instalments: readonly Instalment[];
   /** The id of the package that renewed this one. */
   readonly renewed_as?: string | null;
+  /** The package that took over its renewal when it ran out, as that one renewed before. */
+  readonly passed_on?: RenewalSettings | null;
   /** The expiry notices that were sent, each as "notice date". */
   readonly told?: readonly string[];
   /** A deleted package stays in the history, but is no longer charged. */

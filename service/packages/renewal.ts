@@ -5,11 +5,12 @@ import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { omit, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
-import type { ClientPackage, SoldTerms } from './records.ts';
+import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
 /** Returns the terms of a package's renewal. If it was sold as unlimited, a limit that was set later counts. */
 export function soldTerms(held: ClientPackage): SoldTerms {
@@ -44,8 +45,20 @@ export function passOnRenewal(context: Context, held: Stored<ClientPackage>): bo
   if (!spare) return false;
   const { renewal_payments, renewal_period } = held;
   const renewal = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
+  clientPackages(context).change(held.id, { passed_on: renewalSettings(spare) });
   // A free package must not make all later renewals free.
   if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, renewal);
+  return true;
+}
+
+const renewalSettings = (held: Stored<ClientPackage>): RenewalSettings =>
+  pick(held, 'id', 'renew', 'renewal_payments', 'renewal_period', 'comes_again');
+
+/** Takes a renewal back from the package that it was passed on to. False if that one doesn't renew any more. */
+export function takeBackRenewal(context: Context, { passed_on }: ClientPackage): boolean {
+  const spare = clientPackages(context).find(passed_on?.id);
+  if (!passed_on || !spare?.renew) return false;
+  clientPackages(context).change(spare.id, omit(passed_on, 'id'));
   return true;
 }
 

@@ -59,8 +59,8 @@ export class PackageActions {
   readonly #writes = inject(WriteService);
 
   /** Changing a package with automatically paid renewals requires the right to take payments. */
-  mayChange({ text_for_collect_pay_for_auto_renew: paidByCard }: ClientPackageModel): boolean {
-    return !paidByCard || this.#payments.isAllowed;
+  mayChange({ renew, renewal_payments }: ClientPackageModel): boolean {
+    return !(renew && renewal_payments) || this.#payments.isAllowed;
   }
 
   /** The menu of a card. The name can only be edited on the client's pages, not in the catalogue. */
