@@ -6,7 +6,7 @@ import { fullName } from '../core/people.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed } from '../finances/ledger.ts';
-import { defaultPriceOf, events } from './event-record.ts';
+import { events, openPriceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
 
@@ -14,7 +14,7 @@ import { titleOf } from './settle.ts';
 function moneyFor(event: Event, booking: Booking): number {
   if (booking.client_package_id || booking.client_membership_id) return 0;
   if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
-  return defaultPriceOf(event);
+  return openPriceOf(event, booking);
 }
 
 /** The amount owed for a booking, including corrections to its charge. */

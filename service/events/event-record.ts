@@ -42,6 +42,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly suspended_cost?: number;
   /** What the client's account owed when the event was last cancelled. */
   readonly suspended_debt?: number;
+  /** The price at which the client booked to pay later, if the event's price has changed since. */
+  readonly agreed_price?: number;
   /** When the client was last emailed about it. */
   readonly mailed?: string;
   /** The client whose credit paid for it has been removed. */
@@ -158,6 +160,10 @@ export const isFree = ({ restrict_booking_opts }: Pick<Event, 'restrict_booking_
  * The price of a booking unless the trainer changes it: 0 if booking is free, even if the event has a price.
  */
 export const defaultPriceOf = (event: Event) => (isFree(event) ? 0 : priceOf(event));
+
+/** The price of a booking that isn't paid yet: no more than the client agreed to. */
+export const openPriceOf = (event: Event, { agreed_price = Infinity }: Booking) =>
+  Math.min(defaultPriceOf(event), agreed_price);
 
 /** Whether the business has finished reconciling it. */
 export const isFinished = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>

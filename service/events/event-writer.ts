@@ -14,6 +14,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
 import {
   defaultPriceOf,
+  openPriceOf,
   isBooked,
   isFinished,
   isReconciled,
@@ -66,7 +67,8 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     );
     const { bookings, waiting_list, reconcile_private_notes } = event;
     const isEditable = mayEdit(context, event);
-    const price = self ? defaultPriceOf(event) : priceOf(event);
+    const own = bookings.find(({ client_id }) => client_id === self);
+    const price = own ? openPriceOf(event, own) : self ? defaultPriceOf(event) : priceOf(event);
     const cost = withoutPrices ? 0 : price;
     return {
       ...shown,

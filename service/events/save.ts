@@ -28,7 +28,7 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
-import { events, idsIn, isBooked, newBooking, newEvent, placesIn, priceOf } from './event-record.ts';
+import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts';
@@ -56,6 +56,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
   const event = before ? change(context, before, written, request) : add(context, written, request);
+  keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
   if (!event.is_class) linkRequests(context, event.id, booking);
@@ -72,6 +73,20 @@ export function saveEvent(request: Fields, context: Context): object {
   };
 }
 
+/** Clients who booked to pay later have only read the price before this change. */
+function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): void {
+  for (const old of before) {
+    const event = events(context).find(old.id);
+    const price = defaultPriceOf(old);
+    if (!event || defaultPriceOf(event) === price) continue;
+    const known = new Set(old.bookings.filter(({ is_booked }) => is_booked).map(({ id }) => id));
+    const bookings = event.bookings.map((booking) =>
+      known.has(booking.id) ? { agreed_price: price, ...booking } : booking,
+    );
+    events(context).change(event.id, { bookings });
+  }
+}
+
 /** The most clients named in a message. */
 const NAMED = 4;
 
@@ -79,11 +94,11 @@ const NAMED = 4;
 function paidMoreNote(context: Context, before: readonly Stored<Event>[]): string {
   const names = before.flatMap((old) => {
     const event = events(context).find(old.id);
-    if (!event || priceOf(event) >= priceOf(old)) return [];
+    if (!event || defaultPriceOf(event) >= defaultPriceOf(old)) return [];
     return event.bookings.flatMap((booking) => {
       const client = context.clients.find(booking.client_id);
       const paid = paidAs(context, booking) ? costFor(context, booking) : 0;
-      if (!client || paid <= priceOf(event)) return [];
+      if (!client || paid <= defaultPriceOf(event)) return [];
       return [markup`${namesFor(context, event)(client)} (${context.price(paid)})`];
     });
   });

@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { defaultPriceOf, isFree } from '../events/event-record.ts';
+import { isFree, openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
@@ -39,7 +39,7 @@ export const isInvoiced = (context: Context, booking: Booking): boolean =>
  */
 export function chargeFor(context: Context, event: Event, booking: Booking): number {
   const agreed = invoicedPrices(invoicesFor(context, booking)).get(booking.id);
-  const price = defaultPriceOf(event);
+  const price = openPriceOf(event, booking);
   return priceBy(agreed, price) || price;
 }
 
@@ -95,14 +95,14 @@ export function payerIn(request: Fields, context: Context): PaidWith | null {
   return paidWith(held);
 }
 
-export function decisionIn(request: Fields, context: Context, event: Event): Decision {
+export function decisionIn(request: Fields, context: Context, event: Event, booking: Booking): Decision {
   const attendance = text(request['reconcile_attendance']);
   if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose whether the client attended.');
   return {
     attendance,
     isCharged: !flag(request['nocharge']),
     payer: payerIn(request, context),
-    amount: hidesPrices(context) ? defaultPriceOf(event) : parsePrice(request['amount']),
+    amount: hidesPrices(context) ? openPriceOf(event, booking) : parsePrice(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };
 }

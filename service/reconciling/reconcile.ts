@@ -7,7 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
-import { events, priceOf } from '../events/event-record.ts';
+import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
@@ -16,7 +16,7 @@ import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
-import { choicesFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
+import { chargeFor, choicesFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { undoInfo } from './undo-info.ts';
 
@@ -29,7 +29,7 @@ function reconcileClient(request: Fields, context: Context): void {
     const what = event.cancelled ? 'has been cancelled' : 'is going ahead after all';
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
-  const decision = decisionIn(request, context, event);
+  const decision = decisionIn(request, context, event, booking);
   const closed = reconcileSpot(context, event, booking, decision);
   if (outcomeFor(context, decision, booking).isPaid) payNow(context, event, booking, request);
   changeBooking(context, event, booking.id, () => closed);
@@ -90,7 +90,7 @@ function finishData(request: Fields, context: Context): object {
           title: `${name} (${leftText(left)})`,
           renewal: renewalLine(noteOf(renewal)),
         })),
-        price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
+        price: hidesPrices(context) ? 'the price' : context.price(chargeFor(context, event, booking)),
       })),
     },
   };

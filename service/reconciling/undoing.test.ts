@@ -345,8 +345,26 @@ it('lowering the price of a class names the clients who have paid more', async (
   const event_id = await one.book('pay_with_card');
   const reprice = async (class_rate: number) =>
     (await owner.set('event', unchangedEvent(await read(owner, event_id), { class_rate }))).paid_more;
+  const paidMore = 'Already paid more: Ada Early ($20.00).';
   assert.deepEqual(
     [await reprice(25), await reprice(20), await reprice(15)],
-    [undefined, undefined, 'Already paid more: Ada Early ($20.00).'],
+    [undefined, undefined, paidMore],
   );
+  const free = { class_rate: 15, restrict_booking_opts: 'no_payment_free' };
+  const { paid_more } = await owner.set('event', unchangedEvent(await read(owner, event_id), free));
+  assert.equal(paid_more, paidMore);
 });
+
+for (const [prices, charged] of [
+  [[30], 20],
+  [[15, 30], 20],
+  [[30, 15], 15],
+] as const)
+  it(`a client who pays later is charged $${charged} if the price changes from $20 to $${prices.join(', $')}`, async () => {
+    const one = await Client.named(`Later ${prices.join(' ')}`);
+    const event_id = await one.book('');
+    for (const class_rate of prices)
+      await one.ok('event', unchangedEvent(await read(owner, event_id), { class_rate }));
+    await one.ok('finish_event_reconcile', { event_id });
+    assert.deepEqual(await one.figures(), [-charged, 0]);
+  });
