@@ -392,6 +392,35 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-19');
     },
   ],
+  'a fixed number of payments is reached after a pause': [
+    'stripe',
+    [150, 0, -150, 0],
+    async (one) => {
+      await one.payAhead(3);
+      const [{ id }] = await one.owner.get('recurring_payments', { cid: one.id });
+      await one.ok('manage_recurring_payment', { id, mode: 'pause' });
+      await one.on('2026-04-02');
+      await one.ok('manage_recurring_payment', { id, mode: 'resume' });
+      assert.equal((await one.figures())[0], 50);
+      await one.on('2026-04-30');
+    },
+  ],
+  'a pause with an end adds the payments that it skips to the schedule': [
+    'stripe',
+    [50, 0, -50, 50],
+    async (one) => {
+      await one.payAhead(3);
+      const [{ id, recurring_payments_list: planned }] = await one.owner.get('recurring_payments', {
+        cid: one.id,
+      });
+      const pause_to_id = Object.keys(planned).at(-1);
+      const dates = { set_pause_dates: true, pause_from_id: 'today', pause_to_id };
+      await one.ok('manage_recurring_payment', { id, mode: 'pause', ...dates });
+      const [{ recurring_payments_list: rows }] = await one.owner.get('recurring_payments', { cid: one.id });
+      const paused = Object.values<{ is_paused_period: 0 | 1 }>(rows).map((row) => row.is_paused_period);
+      assert.deepEqual(paused, [0, 1, 1, 0, 0]);
+    },
+  ],
   'after a suspension runs out, advance payments are only collected if owed': [
     'debitsuccess',
     [300, 0, 0, 50],

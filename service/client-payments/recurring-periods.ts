@@ -64,13 +64,35 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
   return payment === null && period.payment_id ? { ...state, completed: 1 } : state;
 }
 
-/** The periods that follow from the terms. Existing ones keep their details. */
-export function plannedPeriods(context: Context, held: Recurring): RecurringPeriod[] {
-  const { start_date, term_count, term_period, end_date = '9' } = held;
+/**
+ * The periods needed for a fixed number of payments: one more for each that a pause skips. A pause without an end
+ * only counts until today.
+ */
+function fixedSpans(context: Context, held: Recurring): ReturnType<typeof recurringSpans> {
+  const { start_date, term_count, term_period, pause_date_to, periods } = held;
+  const lastDay = pause_date_to ?? dayOf(context.now);
+  const isPaused = (from: string, period?: RecurringPeriod) =>
+    period?.has_begun ? period.is_paused === 1 : from <= lastDay && isPausedOn(held, from);
+  for (let count = term_count; ;) {
+    const spans = recurringSpans(dateOf(start_date), term_period, count);
+    const paused = spans.filter(
+      ({ from }, index) => !periods[index]?.deleted && isPaused(dayOf(from), periods[index]),
+    );
+    if (count === term_count + paused.length) return spans;
+    count = term_count + paused.length;
+  }
+}
+
+function rolloverSpans(context: Context, { start_date, term_period }: Recurring) {
   const start = dateOf(start_date);
   const begun = Math.ceil((differenceInCalendarDays(context.now, start) + 1) / Number(term_period));
-  const count = term_count || Math.max(0, begun) + PERIODS_AHEAD;
-  return recurringSpans(start, term_period, count)
+  return recurringSpans(start, term_period, Math.max(0, begun) + PERIODS_AHEAD);
+}
+
+/** The periods that follow from the terms. Existing ones keep their details. */
+export function plannedPeriods(context: Context, held: Recurring): RecurringPeriod[] {
+  const { term_count, end_date = '9' } = held;
+  return (term_count ? fixedSpans : rolloverSpans)(context, held)
     .filter(({ from }) => dayOf(from) <= end_date)
     .map(({ from, to }, index) => ({
       ...(held.periods[index] ?? {

@@ -116,12 +116,13 @@ describe('a recurring payment', () => {
 
     // There are no requests for several days.
     today = '2026-04-08';
-    assert.equal(await periodSummary(), '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid');
-    assert.equal(await account(), '35.03');
-    today = '2026-04-14';
+    const done = '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid';
+    assert.equal(await periodSummary(), `${done}, 10.01`);
+    assert.equal(await account(), '35.03 10.01 14 Apr, 2026');
+    today = '2026-04-21';
     assert.equal((await first()).status, '');
     await accepted('manage_recurring_payment', { id, mode: 'delete' });
-    assert.deepEqual([await rows(), await account()], [[], '35.03']);
+    assert.deepEqual([await rows(), await account()], [[], '45.04']);
   });
 
   it('skips the right period in any time zone', async () => {

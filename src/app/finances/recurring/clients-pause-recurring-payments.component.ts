@@ -63,7 +63,8 @@ const daysIn = (dates: Dates = {}) =>
         <span>
           Are you sure you want to pause this recurring payment for <b [plain]="clientName()"></b>? No
           payments will be added while paused for <b [plain]="clientName()"></b>.<br />You can resume the
-          recurring payment any time starting from the next period/cycle.
+          recurring payment any time starting from the next period/cycle. If the number of payments is fixed,
+          those that were paused are collected at the end.
         </span>
       </p>
       <app-retry [lists]="[days]" />

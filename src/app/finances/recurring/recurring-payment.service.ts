@@ -49,7 +49,8 @@ export class RecurringPaymentService extends BaseDataService {
   onResume(payment: Pick<RecurringPayment, 'id'>, client: Client, onResumed?: () => void): Promise<void> {
     const message =
       markup`Are you sure you want to resume this recurring payment for ${client.shownName}?<br/>` +
-      'Starting from next period the recurring payment will continue as per normal.';
+      'Starting from next period the recurring payment will continue as per normal. ' +
+      'If the number of payments is fixed, those that were paused are collected at the end.';
     return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
   }
 
