@@ -146,7 +146,11 @@ test('saved changes to an invoice are kept, and discarded ones are not', async (
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.getByRole('button', { name: 'Invoices' }).click();
-  await page.locator('app-invoice-list .row', { hasText: 'Ben Carter' }).first().click();
+  // An invoice with a single line.
+  await page
+    .locator('app-invoice-list .row', { hasText: /Ben Carter[^]*\$340\.00/ })
+    .first()
+    .click();
   const edit = async () => {
     await button(page, 'Actions').click();
     await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();

@@ -44,6 +44,20 @@ it('the demo calendar is full, both on the first day and weeks later', async () 
     1;
   assert.deepEqual(bookings.filter(isElsewhere), []);
 
+  interface Payment {
+    readonly id: string;
+    readonly client_id: string;
+    readonly date: string;
+  }
+  const payments = (): Promise<Payment[]> =>
+    owner.get('payments', { filter_from: '2026-03-01', limit: 1000 });
+  const earlier = new Set((await payments()).map(({ id }) => id));
+  const partlyReconciled = (await week(-7)).filter((event) => event.reconcile_status === '1');
+  const reconciled = partlyReconciled.flatMap(({ date, event_clients }) =>
+    event_clients.filter(({ charged }) => charged > 0).map(({ client_id }) => `${client_id} ${date}`),
+  );
+  assert.ok(reconciled.length > 0);
+
   for (const later of [0, 42]) {
     now = addDays(monday, later + 1);
     const [past, present, next] = [await week(later - 7), await week(later), await week(later + 7)];
@@ -75,4 +89,8 @@ it('the demo calendar is full, both on the first day and weeks later', async () 
     assert.deepEqual([...status].sort(), ['1', '2']);
   }
   assert.ok((await balances()) <= owing + 3, 'later events have been paid');
+  const paidTwice = (await payments()).filter(
+    ({ id, client_id, date }) => !earlier.has(id) && reconciled.includes(`${client_id} ${date}`),
+  );
+  assert.deepEqual(paidTwice, []);
 });

@@ -149,8 +149,10 @@ const settledUntil = (monday: string) => addDays(monday, -4);
 
 function settleLate(context: Context, event: Stored<Event> | undefined): void {
   if (!event || isReconciled(event) || event.cancelled) return;
-  for (const { client_id, charged: amount, booked_paid } of finishEvent(context, event).bookings)
-    if (amount && !booked_paid) payments(context).add(newPayment({ client_id, date: event.date, amount }));
+  const settled = new Set(event.bookings.filter((spot) => spot.is_reconciled).map(({ id }) => id));
+  for (const { id, client_id, charged: amount, booked_paid } of finishEvent(context, event).bookings)
+    if (amount && !booked_paid && !settled.has(id))
+      payments(context).add(newPayment({ client_id, date: event.date, amount }));
 }
 
 /** Returns the ids of the events that aren't reconciled. */

@@ -1,14 +1,16 @@
-import { addDays, format, subDays } from 'date-fns';
+import { addDays, subDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
+import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { invoices, isCustomItem, totalOf } from '../finances/invoice-record.ts';
+import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf } from '../invoices/billable.ts';
+import type { Item } from '../invoices/items.ts';
 import { contentOf } from '../invoices/current-invoice.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
@@ -24,15 +26,26 @@ export function addInvoices(context: Context): void {
   const clients = activeClients(context);
   const billed = clients.filter((_, index) => BILLED.includes(index));
   const months = billed.flatMap((client) => {
-    const spent = charges(context).where(({ client_id }) => client_id === client.id);
+    const items = new Map(billableOf(context, client.id).map((item) => [item.id, item]));
+    // Products can still be billed.
+    const spent = charges(context).where(
+      ({ client_id, item_id = '' }) => client_id === client.id && items.get(item_id)?.type !== 'product',
+    );
     const byMonth = Map.groupBy(spent, ({ date }) => date.slice(0, 7));
-    return [...byMonth].map(([month, rows]) => ({ client, date: `${month}-28 16:00:00`, rows }));
+    return [...byMonth].map(([month, rows]) => ({ client, date: `${month}-28 16:00:00`, rows, items }));
   });
   const past = months.filter(({ date }) => date < dayOf(context.now));
-  for (const { client, date, rows } of past.sort((a, b) => a.date.localeCompare(b.date))) {
-    const description = `Training, ${format(dateOf(date), 'MMMM yyyy')}`;
-    const charge = addMoney(...rows.map(({ amount }) => amount));
-    add(context, client, date, [{ type: 'product', item_id: null, description, charge }]);
+  for (const { client, date, rows, items } of past.sort((a, b) => a.date.localeCompare(b.date))) {
+    const lines = latestFirst(rows)
+      .reverse()
+      .map(({ id, item_id = '', description, amount }) => {
+        const item = items.get(item_id);
+        if (item) return lineFor(item);
+        // The invoice charges for its custom items.
+        charges(context).remove(id);
+        return { type: 'product', item_id: null, description, charge: amount } as const;
+      });
+    add(context, client, date, lines);
   }
   if (clients[10]) addBookings(context, clients[10]);
   for (const [index, { id }] of invoices(context).all().slice(-OPEN).entries())
@@ -44,16 +57,18 @@ function addBookings(context: Context, client: Stored<Client>): void {
   const past = billableOf(context, client.id, 'event').filter(
     ({ invoiced, date }) => invoiced === undefined && date.slice(0, 10) < dayOf(context.now),
   );
-  const lines = past.slice(-3).map(({ id, type, description, cost, date }) => ({
-    type,
-    item_id: id,
-    description: description(),
-    charge: cost,
-    cost,
-    date,
-  }));
+  const lines = past.slice(-3).map(lineFor);
   if (lines.length) add(context, client, `${dayOf(subDays(context.now, 1))} 16:00:00`, lines);
 }
+
+const lineFor = ({ id, type, description, cost, date }: Item): InvoiceLine => ({
+  type,
+  item_id: id,
+  description: description(),
+  charge: cost,
+  cost,
+  date,
+});
 
 function add(context: Context, client: Stored<Client>, date: string, lines: readonly InvoiceLine[]): void {
   const { tax_name, tax_rate } = invoiceSettings(context);
@@ -71,7 +86,6 @@ function add(context: Context, client: Stored<Client>, date: string, lines: read
     tax_rate,
     lines,
     payment_ids: paidBy(context, client.id, date.slice(0, 7), totalOf({ lines })),
-    charged_before: totalOf({ lines: lines.filter(isCustomItem) }),
     is_sent_mail: 1,
     send_at: null,
   };

@@ -41,8 +41,6 @@ export interface Invoice {
   readonly lines: readonly InvoiceLine[];
   /** Increases with each save. Older invoices lack it: use the id instead. */
   readonly saved?: number;
-  /** The part of the custom items that was already charged, for example if the invoice sums up a month. */
-  readonly charged_before?: number;
   readonly payment_ids: readonly string[];
   readonly is_sent_mail: 0 | 1;
   /** The invoice's content when it was last emailed, from `contentOf`. */

@@ -205,13 +205,12 @@ function owedOn(
     return { ...charge, amount };
   });
   const own = billed.map((invoice) => {
-    const { id, client_id, account_id, date, prefix, number, charged_before = 0 } = invoice;
+    const { id, client_id, account_id, date, prefix, number } = invoice;
     const lines = invoice.lines.filter(isCustomItem);
-    const amount = addMoney(totalOf({ lines }), -charged_before);
     const what = lines.map(({ description }) => description).join('; ');
     return {
       ...{ id, client_id, ...(account_id && { account_id }), date, category_id: '' },
-      amount: Math.max(amount, -addMoney(...(items.get(id) ?? []), Math.max(0, charged_before))),
+      amount: Math.max(totalOf({ lines }), -addMoney(...(items.get(id) ?? []))),
       description: `Invoice #${prefix}${number}: ${what}`.slice(0, MAX_LENGTH),
     };
   });
