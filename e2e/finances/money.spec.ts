@@ -82,6 +82,33 @@ test("a client's payments, charges and refunds add up to the cent", async ({ pag
   await expectSums(0, 0);
 });
 
+for (const way of ['Save', 'Back'])
+  test(`a payment and a charge entered together are both saved with "${way}"`, async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await page.getByRole('tablist').getByText('Clients').click();
+    await page.getByRole('button', { name: 'Client Management' }).click();
+    await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+    const rows = page.locator('app-clients-transactions .row');
+    await page.getByRole('button', { name: 'New transaction' }).click();
+    const form = page.locator('app-add-payment-modal');
+    await form.getByLabel('Payment type').selectOption('Cash');
+    await form.getByLabel('Payment amount').fill('15');
+    await form.getByLabel('Payment notes').fill('Paid at the desk');
+    await form.getByRole('tab', { name: 'New charge' }).click();
+    await form.getByLabel('Charge amount').fill('12');
+    await form.getByLabel('Charge notes').fill('Locker key');
+    await form.getByRole('button', { name: way, exact: true }).click();
+    const yes = page.getByRole('alertdialog').getByRole('button', { name: 'Yes' });
+    if (way === 'Back') await yes.click();
+    // The other one is shown next, and the saved one can't be saved again.
+    await expect(form.getByRole('tab')).toHaveCount(0);
+    await (way === 'Back' ? yes : form.getByRole('button', { name: way })).click();
+    await expect(form).toHaveCount(0);
+    for (const text of ['Paid at the desk', 'Locker key'])
+      await expect(rows.filter({ hasText: text })).toHaveCount(1);
+  });
+
 test('a receipt can be downloaded without revealing the session token', async ({ page, context, signIn }) => {
   const seen: string[] = [];
   page.on('console', (message) => seen.push(message.text()));

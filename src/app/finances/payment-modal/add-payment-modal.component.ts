@@ -17,6 +17,7 @@ const SEGMENTS = [
   { key: 'payment', title: 'New payment' },
   { key: 'charge', title: 'New charge' },
 ] as const;
+type Tab = (typeof SEGMENTS)[number]['key'];
 
 /** Adds a payment or a charge, each on its own tab. Both tabs share the client. */
 @Component({
@@ -29,26 +30,26 @@ const SEGMENTS = [
     SegmentComponent,
   ],
   template: `
-    <app-modal-frame [title]="title()" [mayLeave]="mayLeave">
-      @if (mayPay && !onlyPayment()) {
-        <app-segment slot="below" [options]="segments" [(chosen)]="active" />
+    <app-modal-frame [title]="title()" [back]="leave" [mayLeave]="mayLeave">
+      @if (tabs().length > 1) {
+        <app-segment slot="below" [options]="tabs()" [(chosen)]="active" />
       }
-      @if (mayPay) {
+      @if (has('payment')) {
         <app-payment-form
           [hidden]="active() !== 'payment'"
           [source]="payment()"
           [(client)]="sharedClient"
           [allowSelectClient]="allowSelectClient()"
-          [submit]="save"
+          [submit]="saveTab"
         />
       }
-      @if (!onlyPayment() || !mayPay) {
+      @if (has('charge')) {
         <app-charge-form
           [hidden]="active() !== 'charge'"
           [source]="charge()"
           [(client)]="sharedClient"
           [allowSelectClient]="allowSelectClient()"
-          [submit]="save"
+          [submit]="saveTab"
         />
       }
       <app-save-footer
@@ -75,30 +76,61 @@ export class AddPaymentModal {
   readonly allowSelectClient = input(false);
   readonly onlyPayment = input(false);
 
-  protected readonly segments = SEGMENTS;
-  protected readonly mayPay = inject(PaymentActions).isAllowed;
-  protected readonly active = signal<'payment' | 'charge' | null>(this.mayPay ? 'payment' : 'charge');
+  readonly #mayPay = inject(PaymentActions).isAllowed;
+  /** If the other tab has unsaved input, a saved tab disappears, so that it can't be saved twice. */
+  protected readonly tabs = linkedSignal(() => {
+    const isHidden = { payment: !this.#mayPay, charge: this.#mayPay && this.onlyPayment() };
+    return SEGMENTS.filter(({ key }) => !isHidden[key]);
+  });
+  protected readonly active = linkedSignal<Tab | null>(() => this.tabs()[0]?.key ?? null);
   protected readonly sharedClient = linkedSignal(() => this.client());
   protected readonly paymentForm = viewChild(PaymentFormComponent);
   protected readonly chargeForm = viewChild(ChargeFormComponent);
+  readonly #saved = signal<MoneyChange | undefined>(undefined);
 
   protected title(): string {
-    if (!this.mayPay) return 'New charge';
-    return this.onlyPayment() ? 'New payment' : 'New transaction';
+    const [first, second] = this.tabs();
+    return second || !first ? 'New transaction' : first.title;
   }
 
+  protected has(tab: Tab): boolean {
+    return this.tabs().some(({ key }) => key === tab);
+  }
+
+  protected readonly leave = (): Promise<unknown> => this.handle.dismiss(this.#saved(), this.#saved()?.role);
+
   protected readonly mayLeave = (): Promise<boolean> => {
-    const forms = { payment: this.paymentForm(), charge: this.chargeForm() };
-    const tabs = SEGMENTS.flatMap(({ key }) => {
-      const typed = forms[key]?.typed;
-      return typed ? [[key, typed] as const] : [];
-    });
-    return mayLeaveTabs(tabs, (tab) => this.active.set(tab));
+    const forms = this.#forms().map(({ tab, form }) => [tab.key, form.typed] as const);
+    return mayLeaveTabs(forms, (tab) => this.active.set(tab));
   };
 
+  /** After saving, continues with the other tab if it has unsaved input. */
   protected readonly save = async (): Promise<void> => {
-    const form = this.active() === 'payment' ? this.paymentForm() : this.chargeForm();
-    const change = await form?.save();
-    if (change) await this.handle.dismiss(change, change.role);
+    if ((await this.saveTab()) && !this.#unsavedTabs().length) await this.leave();
   };
+
+  protected readonly saveTab = async (): Promise<boolean> => {
+    const change = await this.#forms()
+      .find(({ tab }) => tab.key === this.active())
+      ?.form.save();
+    if (!change) return false;
+    this.#saved.set(change);
+    const unsaved = this.#unsavedTabs();
+    if (unsaved.length) this.tabs.set(unsaved);
+    return true;
+  };
+
+  #unsavedTabs() {
+    return this.#forms()
+      .filter(({ form }) => form.typed.isChanged())
+      .map(({ tab }) => tab);
+  }
+
+  #forms() {
+    const forms = { payment: this.paymentForm(), charge: this.chargeForm() };
+    return this.tabs().flatMap((tab) => {
+      const form = forms[tab.key];
+      return form ? [{ tab, form }] : [];
+    });
+  }
 }

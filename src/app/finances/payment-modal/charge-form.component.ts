@@ -54,7 +54,7 @@ export class ChargeFormComponent {
   readonly source = input.required<TransactionModel>();
   readonly client = model<ClientModel | null>();
   readonly allowSelectClient = input(false);
-  /** Saves the form and closes its modal. */
+  /** Saves the form. Its modal may then close. */
   readonly submit = input.required<() => unknown>();
 
   readonly typed = new Typed('charge', {
@@ -77,6 +77,7 @@ export class ChargeFormComponent {
     const source = this.source();
     const { charge_id } = source;
     const saved = await this.#merges.save({
+      form: this.typed,
       opened: contentOf(source),
       typed: { ...contentOf(this.#record()), client_id: this.client()?.id },
       read: Boolean(charge_id) && (async () => contentOf(await this.#finances.getLatestCharge(source))),

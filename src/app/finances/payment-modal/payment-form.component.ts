@@ -69,7 +69,7 @@ export class PaymentFormComponent {
   readonly client = model<ClientModel | null>();
   readonly allowSelectClient = input(true);
   readonly maxAmount = input<number>();
-  /** Saves the form and closes its modal. */
+  /** Saves the form. Its modal may then close. */
   readonly submit = input.required<() => unknown>();
 
   /** Identifies a new payment, so that saving again after a lost reply doesn't take it twice. */
@@ -192,6 +192,7 @@ export class PaymentFormComponent {
     const { id } = payment;
     const isNew = !id;
     const saved = await this.#merges.save({
+      form: this.typed,
       adds: isNew ? `payment from ${payment.client?.shownName}` : undefined,
       ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
       opened: contentOf(this.source()),
