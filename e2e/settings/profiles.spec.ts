@@ -116,15 +116,24 @@ test("a client's new phone and email show in the menu and the password form", as
   await expect(page.locator('app-change-password').getByLabel('Email')).toHaveValue('hannah@example.com');
 });
 
-test("saving a client's own info keeps the trainer's latest changes", async ({ page, signIn, owner }) => {
+test('personal info keeps the changes of both the client and the trainer', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   await signIn('client@example.com', '/personal-info');
-  const goals = page.locator('app-my-personal-info').getByLabel('Goals');
+  const info = page.locator('app-my-personal-info');
+  const goals = info.getByLabel('Goals');
   await expect(goals).not.toHaveValue('');
   await goals.fill('Swim');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   const cid = clients.find(({ email }) => email === 'client@example.com')?.id;
-  await owner.set('client', { cid, injuries: 'Right wrist' });
+  await owner.set('client', { cid, injuries: 'Right wrist', goals: 'Run' });
+  await pullDown(page);
+  await expect(info.getByLabel('Injuries')).toHaveValue('Right wrist');
+  await expect(goals).toHaveValue('Swim');
   await save(page).click();
+  await page.getByRole('button', { name: 'Use mine' }).click();
   await expect(page.getByText('Personal info saved')).toBeVisible();
   const client = (await owner.get('clients')).find(({ id }: { id: string }) => id === cid);
   expect([client.goals, client.injuries]).toEqual(['Swim', 'Right wrist']);

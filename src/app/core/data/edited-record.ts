@@ -36,11 +36,10 @@ export class EditedRecord<T extends object> {
   /** Loads or reloads the record. Never rejects. */
   readonly load = (): Promise<void> => {
     const { opened, form } = this.form.typed;
-    const [isLoaded, stored, shown] = [this.isLoaded(), opened(), form()];
+    const [isLoaded, stored] = [this.isLoaded(), opened()];
     return this.#latest.run(this.form.read(), (arrived) => {
-      // Keep earlier unsaved changes, except in fields that another user has changed too.
-      const latest = isLoaded ? merge(stored, shown, arrived).theirs : arrived;
-      this.#show(arrived, merge(shown, form(), latest).mine);
+      const { mine, base } = merge(stored, form(), arrived);
+      this.#show(isLoaded ? base : arrived, mine);
       this.#isLoaded.set(true);
     });
   };

@@ -60,6 +60,7 @@ describe('merge', () => {
   ])("keeps both people's changes to %s", (_, opened, typed, latest, mine, both = []) => {
     const merged = merge(opened, typed, latest);
     expect([merged.mine, merged.both.map(String)]).toEqual([mine, both]);
+    expect(merge(merged.base, merged.mine, latest).both.map(String)).toEqual(both);
   });
 
   it('keeps fields together that only make sense together', () => {

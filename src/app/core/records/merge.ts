@@ -9,6 +9,11 @@ export interface Merged<T> {
   /** The same, but with the other person's values in the fields that both have changed. */
   readonly theirs: T;
   /**
+   * The latest record, but with the original values in the fields that both have changed. Use it as the new
+   * original if the user continues to edit, so that saving finds these conflicts again.
+   */
+  readonly base: T;
+  /**
    * The fields that both have changed to different values. For a field of a nested record, the path to it.
    */
   readonly both: readonly (readonly string[])[];
@@ -23,14 +28,15 @@ export interface Merged<T> {
 export function merge<T extends object>(opened: T, typed: T, latest: T, together: Groups = []): Merged<T> {
   const present = Object.entries(latest).filter(([, value]) => value !== undefined);
   const current = { ...opened, ...Object.fromEntries(present) };
-  const { mine, theirs, both } = mergeFields(opened as Fields, typed as Fields, current as Fields, together);
+  const merged = mergeFields(opened as Fields, typed as Fields, current as Fields, together);
   const toRecord = (fields: Fields) =>
     Object.assign(Object.create(Object.getPrototypeOf(latest) as object | null) as T, fields);
-  return { mine: toRecord(mine), theirs: toRecord(theirs), both };
+  const { mine, theirs, base, both } = merged;
+  return { mine: toRecord(mine), theirs: toRecord(theirs), base: toRecord(base), both };
 }
 
 function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {
-  const [mine, theirs]: Record<string, unknown>[] = [{}, {}];
+  const [mine, theirs, base]: Record<string, unknown>[] = [{}, {}, {}];
   const both: (readonly string[])[] = [];
   const grouped = new Set(together.flat());
   const single = Object.keys({ ...opened, ...typed, ...latest }).filter((name) => !grouped.has(name));
@@ -42,6 +48,7 @@ function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Gr
       const merged = mergeFields(was, here, there);
       mine[name] = merged.mine;
       theirs[name] = merged.theirs;
+      base[name] = merged.base;
       both.push(...merged.both.map((field) => [name, ...field]));
       continue;
     }
@@ -51,10 +58,11 @@ function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Gr
     for (const field of names) {
       put(mine, field, isChanged ? typed : latest);
       put(theirs, field, isChanged && !isConflict ? typed : latest);
+      put(base, field, isConflict ? opened : latest);
     }
     if (isConflict) both.push([name]);
   }
-  return { mine, theirs, both };
+  return { mine, theirs, base, both };
 }
 
 /** Leaves the field out if it was deleted in `from`. */
