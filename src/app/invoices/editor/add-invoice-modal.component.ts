@@ -12,7 +12,7 @@ import { Typed } from '@core/page/typed';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { toDateTime } from '@core/records/days';
+import { type DateValue, toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
@@ -37,6 +37,7 @@ import {
   defaultTax,
   errorsIn,
   isScheduled,
+  issueDate,
   toPreview,
   toSave,
 } from './invoice-form';
@@ -196,6 +197,10 @@ export class AddInvoiceModal implements OnInit {
     const inputs = { client, selectedInvoiceItems: this.lines() };
     const newLines = await this.#modal.openModal(SelectInvoiceItemsModal, inputs);
     if (newLines) this.lines.update((lines) => withLines(lines, newLines));
+  }
+
+  protected setIssueDate(day: DateValue): void {
+    this.invoice.date.set(issueDate(day, this.typed.opened().invoice.date));
   }
 
   protected setMailOption(option: string): void {

@@ -3,7 +3,7 @@ import { InvoiceModel } from '../invoice.model';
 import { priceShownAs } from '../invoice-tax';
 import { isSent } from '../mail-outcome';
 import { InvoiceSettingsModel } from '../invoice-settings.model';
-import { asSaved, defaultDueDate, errorsIn, toPreview, toSave } from './invoice-form';
+import { asSaved, defaultDueDate, errorsIn, issueDate, toPreview, toSave } from './invoice-form';
 
 const booked = toLine({ id: '7', type: 'event', description: 'Personal training', original_cost: 65 });
 const product = toLine({ id: '7', type: 'product', description: 'T-shirt', original_cost: 35.1 });
@@ -94,6 +94,13 @@ describe('a saved invoice', () => {
       enable_business_name: true,
     });
     expect(toPreview(invoice, [custom], true)).not.toHaveProperty('invoice_id');
+  });
+
+  it.each([
+    ['2026-03-10', '2026-03-10 16:00:00'],
+    ['2026-03-11', '2026-03-11'],
+  ])('keeps the time of its issue date unless the day changes: %s', (day, expected) => {
+    expect(issueDate(day, '2026-03-10 16:00:00')).toBe(expected);
   });
 
   it('is only partially paid if items are added after payment', () => {

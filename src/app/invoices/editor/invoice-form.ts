@@ -1,5 +1,5 @@
 import type { ServerRecord } from '@core/data/reply';
-import { toDateTime, toDay } from '@core/records/days';
+import { type DateValue, toDateTime, toDay } from '@core/records/days';
 import { addDays } from '@core/records/plain-days';
 import { InvoiceConstants, type TaxDeductType } from '../invoice.constants';
 import { type InvoiceLine, sumsOf, toStoredLine } from '../invoice-line';
@@ -18,6 +18,10 @@ export const defaultDueDate = (settings: InvoiceSettingsModel, issued: InvoiceMo
   settings.include_invoice_default_due_date && toDay(issued)
     ? addDays(toDay(issued), settings.invoice_default_due_date)
     : undefined;
+
+/** Choosing the original day again keeps its time, so that it doesn't count as a change. */
+export const issueDate = (day: DateValue, original: InvoiceModel['date']): InvoiceModel['date'] =>
+  toDay(day) === toDay(original) ? original : toDay(day);
 
 export const isScheduled = ({ email_to_client, email_option }: InvoiceModel): boolean =>
   email_to_client && email_option === SEND_EMAIL_SCHEDULE;
