@@ -94,7 +94,7 @@ test('a rejected status is reverted, and an inactive client can be deleted', asy
     await status.selectOption('Inactive');
     await expect(question).toContainText(/until you end it: \d+ upcoming bookings/);
     // No payment is scheduled.
-    await expect(question).not.toContainText('payment on');
+    await expect(question).not.toContainText('$');
     await question.getByRole('button', { name: 'Yes' }).click();
   };
   const refusal = { message: 'client', error: 'Not now', result: { client: { errors: 'Not now' } } };

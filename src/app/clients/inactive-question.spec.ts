@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientReportService } from '@app/finances/client-report.service';
+import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 import { inactiveQuestion } from './inactive-question';
 
 const REPORT = {
@@ -15,19 +17,39 @@ const REPORT = {
   next_payment_date: '12 Mar, 2026',
 };
 
+const RECURRING = [
+  { name: '<span>Coaching</span>', amount: '$147.50', status: 'edit' },
+  { name: '<span>Tom &amp; Jerry</span>', amount: '$5.00', status: 'edit' },
+  { name: '<span>Ended</span>', amount: '$9.00', status: '' },
+  { name: '<span>Gold<br>linked to membership</span>', amount: '$20.00', status: 'edit' },
+];
+
 describe('inactiveQuestion', () => {
   it.each([
     [
       'a master account',
       { id: '1' },
+      { message: 'payments', result: { payments: RECURRING } },
+      '2 upcoming bookings, Gold, 10 sessions, Swimming, Coaching ($147.50), Tom &amp; Jerry ($5.00)',
+    ],
+    [
+      'a client whose recurring payments are hidden',
+      { id: '1' },
+      { error: 'Not allowed' },
       '2 upcoming bookings, Gold, 10 sessions, Swimming, the $20.00 payment on 12 Mar, 2026',
     ],
-    ['a member of a family', { id: '2', parent_family_account_id: '1' }, '2 upcoming bookings, Swimming'],
-  ])('lists what continues for %s', async (_, client, list) => {
+    [
+      'a member of a family',
+      { id: '2', parent_family_account_id: '1' },
+      { message: 'payments', result: { payments: RECURRING } },
+      '2 upcoming bookings, Swimming',
+    ],
+  ])('lists what continues for %s', async (_, client, recurring, list) => {
     TestBed.configureTestingModule({
       providers: [
         { provide: ClientService, useValue: { getFamilies: () => Promise.resolve(new Map()) } },
         { provide: ClientReportService, useValue: { read: () => Promise.resolve(REPORT) } },
+        { provide: RecurringPaymentService, useValue: { getRecurringPayments: () => of(recurring) } },
       ],
     });
     const ask = TestBed.runInInjectionContext(inactiveQuestion);

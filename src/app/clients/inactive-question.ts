@@ -1,11 +1,16 @@
 import { inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { rowsOf } from '@core/data/read-reply';
 import type { Question } from '@core/feedback/alert.service';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { markup } from '@core/records/markup';
+import { wordsOf } from '@core/records/show-markup';
 import { counted } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
 import { ClientReportService } from '@app/finances/client-report.service';
+import { type SentRecurringPayment, toRecurringPayment } from '@app/finances/recurring/recurring-payment';
+import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 
 /**
  * Asks before a client becomes inactive, which signs them out but doesn't end their bookings, packages or
@@ -14,10 +19,13 @@ import { ClientReportService } from '@app/finances/client-report.service';
 export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
   const clients = inject(ClientService);
   const reports = inject(ClientReportService);
+  const payments = inject(RecurringPaymentService);
   return async ({ id, shownName, parent_family_account_id: parent }) => {
-    const [report, families] = await Promise.all([
+    const [report, families, recurring] = await Promise.all([
       reports.read(id).catch(() => null),
       clients.getFamilies().catch(() => null),
+      // Those of a member are the master account's.
+      parent ? [] : runningPayments(payments, id).catch(() => null),
     ]);
     const family = families?.get(id ?? '');
     return {
@@ -25,10 +33,19 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
       message: [
         markup`Make <b>${shownName}</b> inactive and sign them out?`,
         family && markup`<br/>Their login will also stop working for <b>${family}</b>.`,
-        continuingText(report && parent ? withoutFamily(report, id) : report),
+        continuingText(report && parent ? withoutFamily(report, id) : report, recurring),
       ].join(''),
     };
   };
+}
+
+/** Recurring payments with their amounts, except those of memberships, which are listed anyway. */
+async function runningPayments(service: RecurringPaymentService, id: string): Promise<readonly string[]> {
+  const sent = rowsOf<SentRecurringPayment>(await lastValueFrom(service.getRecurringPayments(id, 0)));
+  return sent
+    .map(toRecurringPayment)
+    .filter(({ isAllowEdit, linkedText }) => isAllowEdit && !linkedText)
+    .map(({ name, amount }) => `${wordsOf(name)} (${amount})`);
 }
 
 /**
@@ -46,8 +63,8 @@ function withoutFamily(report: ClientReport, id: string): ClientReport {
   };
 }
 
-/** `report` is null if it couldn't be loaded. */
-function continuingText(report: ClientReport | null): string {
+/** What couldn't be loaded is null. Without the recurring payments, it names the next payment. */
+function continuingText(report: ClientReport | null, recurring: readonly string[] | null): string {
   if (!report)
     return '<br/>Their bookings, packages, memberships and payments will continue until you end them.';
   const { upcoming_events_count, memberships = [], packages = [] } = report;
@@ -57,7 +74,7 @@ function continuingText(report: ClientReport | null): string {
     bookings && counted(bookings, 'upcoming booking'),
     ...withCounts(memberships.map(({ client_membership_name }) => client_membership_name)),
     ...withCounts(packages.map(({ package_name }) => package_name)),
-    day && `the ${amount} payment on ${day}`,
+    ...(recurring ?? [day && `the ${amount} payment on ${day}`]),
   ].filter(Boolean);
   return items.length ? markup`<br/>This will continue until you end it: <b>${items.join(', ')}</b>.` : '';
 }
