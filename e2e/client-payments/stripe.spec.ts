@@ -52,9 +52,13 @@ test('cards are added, chosen and removed, and a payment is collected immediatel
   await expect(page.getByText('Try later')).toBeVisible();
   await expect(stripe.getByText('**** 4242')).toBeVisible();
 
-  for (const name of ['Remove', 'Remove primary card']) {
+  for (const [name, effect] of [
+    ['Remove', 'Recurring payments will be taken from another stored card.'],
+    ['Remove primary card', 'All client Recurring payments will be cancelled.'],
+  ] as const) {
     await expect(page.locator('ion-alert')).toHaveCount(0);
     await tap(name);
+    await expect(page.getByRole('alertdialog')).toContainText(effect);
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(stripe.getByRole('button', { name, exact: true })).toHaveCount(0);
   }

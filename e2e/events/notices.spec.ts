@@ -74,4 +74,14 @@ test('removing a series says whether clients of later classes are notified', asy
   await question.getByRole('switch', { name: /future recurring/ }).check();
   await question.getByRole('button', { name: 'Cancel', exact: true }).click();
   await expect(page.locator('.toast')).toContainText('Nobody was notified.');
+  await expect(page.locator('.toast')).toHaveCount(0);
+
+  // This class has no clients, and the app doesn't know about the later ones.
+  await event.click();
+  await page.getByRole('menuitem', { name: 'Uncancel' }).click();
+  await question.getByRole('switch', { name: /email notification/ }).check();
+  await question.getByRole('switch', { name: /future recurring/ }).check();
+  await question.getByRole('button', { name: 'Uncancel', exact: true }).click();
+  await expect(page.locator('.toast')).toContainText('Class uncanceled');
+  await expect(page.locator('.toast')).not.toContainText('notified');
 });

@@ -50,6 +50,8 @@ it('emails the receipt, and says thank you only for received payments', async ()
     assert.equal((await owner.set('email_receipt', { payment_id })).success, true);
     const [email, pdf] = await latest();
     assert.match(email, words);
+    // The client's inbox shows the same text, but no attachments.
+    assert.match(email, /attached to the email we sent you/);
     assert.match(pdf, title);
     assert.equal(pdf.includes('Thank you!'), !status);
     if (status) assert.doesNotMatch(email, /Thank you/);

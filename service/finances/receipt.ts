@@ -107,8 +107,8 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
     type: 'email',
     subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
     text: says
-      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached.`
-      : markup`Thank you for your payment of ${price}. The receipt is attached.`,
+      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached to the email we sent you.`
+      : markup`Thank you for your payment of ${price}. The receipt is attached to the email we sent you.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
   if (!payer || !send(context, payer, message, { attached: receiptPaper(context, payment) }))

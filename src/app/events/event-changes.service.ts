@@ -54,14 +54,16 @@ export class EventChanges extends BaseDataService {
       settled: isCancel ? await this.#readSettled(event) : null,
       send: (cancellation: Cancellation, isUndone: boolean) => {
         const request = { event_id: event.id, uncancel: toBit(!isCancel), ...cancellation };
-        const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
+        const { all, notify } = cancellation;
+        const told = notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
+        // Later events may have clients even if this one has none, so only "nobody" is certainly true then.
+        const isCertain = hasUpcomingClients(event) || (all && !notify);
         return this.change({
           send: () =>
             this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
-          // Even if this event has no clients, the later ones may.
-          told: cancellation.all || hasUpcomingClients(event) ? told : '',
+          told: isCertain ? told : '',
         });
       },
     };

@@ -1,3 +1,3 @@
-/** Warning before a client's last payment method is removed, or before the business disconnects its provider. */
+/** What ends when a client's last payment method is removed, or when the business disconnects its provider. */
 export const WHAT_ENDS =
-  'Recurring payments, packages and memberships will then need another payment method.';
+  'All client Recurring payments will be cancelled. Packages and memberships will then need another payment method.';

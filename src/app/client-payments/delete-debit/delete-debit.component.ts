@@ -18,7 +18,7 @@ addIcons({ warningOutline });
       <p class="warning">
         <ion-icon name="warning-outline" />
         <span>
-          {{ whatEnds }}<br /><br />
+          {{ whatEnds }} If only the card or account changes, update it instead.<br /><br />
           Are you sure you want to continue?
         </span>
       </p>

@@ -83,7 +83,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${WHAT_ENDS}`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${WHAT_ENDS} If only the account changes, replace it instead.`,
       },
       send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',

@@ -17,6 +17,7 @@ import type { MethodHost } from '../method-host';
 
 addIcons({ addOutline, trashOutline });
 
+const ENDS_ALL = `${WHAT_ENDS} If only the card changes, add the new one first.`;
 const USES_OTHER_CARD = 'Recurring payments will be taken from another stored card.';
 
 /** A client's cards at Stripe, for the business and for the client. */
@@ -59,7 +60,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? WHAT_ENDS : USES_OTHER_CARD}`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? ENDS_ALL : USES_OTHER_CARD}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',

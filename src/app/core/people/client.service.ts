@@ -36,8 +36,10 @@ export class ClientService extends ClientList {
       ask: {
         header: 'Remove Client',
         message:
-          'This deletes the client and their statistics for good. Past sessions and payments will be kept. ' +
-          'To keep everything, leave the client inactive.',
+          'Warning: By deleting this client, it will remove all related information including their statistics. ' +
+          'Past sessions and payments stay in the books. Only continue if you are certain you wish to permanently ' +
+          "remove the client rather than keep them in an 'inactive' state which will still hold their historic data. " +
+          'Do you still wish to continue?',
         yes: 'Delete',
         no: 'Cancel',
       },
