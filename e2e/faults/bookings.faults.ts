@@ -48,7 +48,7 @@ writes({
     taps: ['Confirm booking'],
   },
   'a cancelled session': {
-    done: /cancelled already/,
+    done: /already been cancelled/,
     who,
     sends: 'client_cancel_booked_session',
     to: ['Bookings', session, 'Cancel this booking'],

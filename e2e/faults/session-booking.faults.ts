@@ -21,7 +21,7 @@ writes({
     taps: ['Book session'],
   },
   'a requested session': {
-    done: /already asked/,
+    done: /already requested/,
     who: 'client@example.com',
     sends: 'client_session_request',
     open: approveFirst,
