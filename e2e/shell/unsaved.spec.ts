@@ -613,15 +613,44 @@ test('opening a notification asks before it discards changes', async ({ page, si
   await expect(event).toHaveValue('Low tide yoga');
 });
 
-test('a form that was refused is restored after a restart', async ({ page, signIn, service }) => {
-  const { event } = await heldClass(service.url);
-  await withoutForm(page);
+interface RefusedForm {
+  readonly open: () => Promise<unknown>;
+  readonly type: () => Promise<unknown>;
+  readonly save: Locator;
+  readonly isThere: () => Promise<unknown>;
+}
+
+/** Fills in a form, has it refused, restarts the app and saves the draft. */
+async function expectRestored(page: Page, { open, type, save, isThere }: RefusedForm): Promise<void> {
   const refuse = () =>
     page.route(
       '**/data/set/*/',
       (route) => route.fulfill({ json: { message: 'x', error: 'Closed', result: {} } }),
       { times: 1 },
     );
+  await open();
+  await type();
+  await refuse();
+  await save.click();
+  await expect(page.getByText('Closed').or(page.getByText('Unable to save note'))).toBeVisible();
+  await page.waitForTimeout(600);
+  await page.reload();
+  await open();
+  await expect(page.getByRole('alertdialog')).toContainText('Do you want to continue where you left off?');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await isThere();
+  await save.click();
+  await expect(save).toHaveCount(0);
+  // The app is still going back in the history of the browser.
+  await page.waitForTimeout(500);
+  await open();
+  await expect(save).toBeEnabled();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+}
+
+test('a form that was refused is restored after a restart', async ({ page, signIn, service }) => {
+  const { event } = await heldClass(service.url);
+  await withoutForm(page);
   const note = page.locator('app-client-note-component');
   const openNote = async () => {
     await page.goto('/tabs/clients');
@@ -659,25 +688,30 @@ test('a form that was refused is restored after a restart', async ({ page, signI
       isThere: () => expect(info.getByLabel('Goals')).toHaveValue('Two runs a week'),
     },
   ];
-  for (const { email, open, type, save, isThere } of forms) {
+  for (const { email, ...form } of forms) {
     await signIn(email);
-    await open();
-    await type();
-    await refuse();
-    await save.click();
-    await expect(page.getByText('Closed').or(page.getByText('Unable to save note'))).toBeVisible();
-    await page.waitForTimeout(600);
-    await page.reload();
-    await open();
-    await expect(page.getByRole('alertdialog')).toContainText('Do you want to continue where you left off?');
-    await page.getByRole('button', { name: 'Yes', exact: true }).click();
-    await isThere();
-    await save.click();
-    await expect(save).toHaveCount(0);
-    // The app is still going back in the history of the browser.
-    await page.waitForTimeout(500);
-    await open();
-    await expect(save).toBeEnabled();
-    await expect(page.getByRole('alertdialog')).toHaveCount(0);
+    await expectRestored(page, form);
   }
+});
+
+test('a trainer and the Client Area are restored after a restart', async ({ page, signIn }) => {
+  const trainer = page.locator('app-trainer-details');
+  const area = page.locator('app-setting-client-area');
+  const welcome = area.getByLabel('custom text on the Client Area Website');
+  await signIn('owner@example.com');
+  await expectRestored(page, {
+    open: async () => {
+      await page.goto('/trainer-management');
+      await page.getByRole('button', { name: /^Jess Tran/ }).click();
+    },
+    type: () => trainer.getByLabel('Notes').fill('Not on Thursdays'),
+    save: trainer.getByRole('button', { name: 'Save', exact: true }),
+    isThere: () => expect(trainer.getByLabel('Notes')).toHaveValue('Not on Thursdays'),
+  });
+  await expectRestored(page, {
+    open: () => page.goto('/setting-client-area'),
+    type: () => welcome.fill('Open from six'),
+    save: area.getByRole('button', { name: 'Save', exact: true }),
+    isThere: () => expect(welcome).toHaveValue('Open from six'),
+  });
 });

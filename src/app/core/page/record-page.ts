@@ -36,13 +36,17 @@ export abstract class RecordPage<T extends object> extends BasePage {
    */
   protected abstract write(record: T): Promise<unknown>;
 
-  /** Set this for long texts, to keep a draft even if the app closes or the session ends. */
-  protected readonly isKept: boolean = false;
-  protected readonly typed = new Typed<T>('changes', {
+  /**
+   * Identifies the record's draft. Set this if the page has many fields or long texts, to keep them even if
+   * the app closes or the session ends.
+   */
+  protected readonly draftId?: string;
+  protected readonly typed = new Typed<T>('record', {
+    word: () => this.name,
     opened: () => this.emptyRecord,
-    recordId: () => (this.isKept ? this.name : undefined),
+    recordId: () => this.draftId,
     isReady: (): boolean => this.isLoaded(),
-    name: () => `your ${this.name}`,
+    name: () => `the ${this.name}`,
     save: () => this.save(),
   });
   /** The record with the user's changes. */

@@ -18,6 +18,15 @@ class NoteForm {
   });
 }
 
+@Component({ template: '' })
+class RenamedNoteForm {
+  readonly typed = new Typed('note', {
+    word: () => 'memo',
+    opened: () => ({ text: '' }),
+    recordId: () => '',
+  });
+}
+
 class Author {
   declare readonly first: string;
   declare readonly password: string;
@@ -95,6 +104,13 @@ describe('unsaved input', () => {
       await open();
       expect(questions()).toEqual([]);
     }
+  });
+
+  it('is offered even if the form has got another name since', async () => {
+    type(await open(), 'Left knee');
+    TestBed.createComponent(RenamedNoteForm).detectChanges();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(questions()).toEqual([expect.stringMatching(/Unsaved memo .* to this memo/)]);
   });
 
   it('is restored with its classes, but without passwords', async () => {

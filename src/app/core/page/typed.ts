@@ -52,7 +52,9 @@ interface Form<T> {
   readonly hasUnsavedRows?: () => boolean;
   /** Allows closing the form without a question, which discards the input. */
   readonly isDiscardable?: () => boolean;
-  /** The name in questions to the user. Defaults to "this expense", with the form's kind. */
+  /** What the user calls it, if that isn't its `kind`. */
+  readonly word?: () => string;
+  /** The name in questions to the user. Defaults to "this expense", with the form's word. */
   readonly name?: (content: T) => string;
   /** Restores drafts without asking. */
   readonly isQuiet?: boolean;
@@ -66,8 +68,9 @@ interface Form<T> {
  * discarded or undone.
  *
  * Create it in a field initialiser, pass `mayLeave` to the frame, and pass the form to the write that saves
- * it: `form: this.typed`. `kind` is what the user calls it, such as "expense". Keep everything that a save
- * sends in `form`, and read from it in the page, as only `form` is restored from a draft.
+ * it: `form: this.typed`. `kind` is what the user calls it, such as "expense". Drafts are stored under it, so
+ * if the user's word changes, set `word` and leave `kind`. Keep everything that a save sends in `form`, and
+ * read from it in the page, as only `form` is restored from a draft.
  */
 export class Typed<T extends object> implements SentForm {
   readonly #alert = inject(AlertService);
@@ -133,6 +136,10 @@ export class Typed<T extends object> implements SentForm {
     return recordId === undefined ? undefined : `${this.kind}/${recordId}`;
   }
 
+  get #word(): string {
+    return this.options.word?.() ?? this.kind;
+  }
+
   /** Whether the form was sent without getting a response, so that it may already have been saved. */
   isUnconfirmed(): boolean {
     return this.#ownsDraft && this.#unanswered.has(this.key ?? '');
@@ -192,7 +199,7 @@ export class Typed<T extends object> implements SentForm {
     const { isMessage = false } = this.options;
     const question = isMessage ? SEND_MESSAGE : SAVE_CHANGES;
     const answer = await warnBeforeClosing(() =>
-      this.#alert.ask(isUnconfirmed ? unconfirmedQuestion(this.kind, isMessage) : question),
+      this.#alert.ask(isUnconfirmed ? unconfirmedQuestion(this.#word, isMessage) : question),
     );
     if (answer === 'no') this.drop();
     if (isUnconfirmed || answer !== 'yes') return answer !== 'closed';
@@ -254,7 +261,7 @@ export class Typed<T extends object> implements SentForm {
     // could be sent from both.
     if ((isMessage || !isQuiet) && (await formLocks(this.#offeredKey ?? '')) > Number(Boolean(this.#unlock)))
       return;
-    const question = restoreQuestion(this.kind, name?.(content) ?? `this ${this.kind}`, isUnconfirmed);
+    const question = restoreQuestion(this.#word, name?.(content) ?? `this ${this.#word}`, isUnconfirmed);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     if (answer !== 'yes') return;
@@ -285,16 +292,16 @@ const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Asks whether to continue with a draft. */
-const restoreQuestion = (kind: string, name: string, isUnconfirmed: boolean): Question => ({
-  header: `Unsaved ${kind}`,
+const restoreQuestion = (word: string, name: string, isUnconfirmed: boolean): Question => ({
+  header: `Unsaved ${word}`,
   message: isUnconfirmed
     ? markup`We couldn't confirm that ${name} was saved. Please check whether it's already there. Do you still want to continue where you left off?`
     : markup`You have unsaved changes to ${name}. Do you want to continue where you left off?`,
   needsAnswer: true,
 });
 
-const unconfirmedQuestion = (kind: string, isMessage: boolean): Question => ({
-  header: `This ${kind} may already have been ${isMessage ? 'sent' : 'saved'}`,
+const unconfirmedQuestion = (word: string, isMessage: boolean): Question => ({
+  header: `This ${word} may already have been ${isMessage ? 'sent' : 'saved'}`,
   message: "We couldn't confirm it. Do you want to keep what you've entered until you've checked?",
   yes: 'Keep it',
   no: 'Discard it',

@@ -26,7 +26,7 @@ import { OwnInfoPage } from '../own-info-page';
 })
 export default class PersonalInfoPage extends OwnInfoPage {
   readonly name = 'personal info';
-  protected override readonly isKept = true;
+  protected override readonly draftId = 'personal-info';
   protected readonly emptyRecord = new PersonalInfoModel();
   readonly #info = fields(this.record);
   protected readonly texts = [

@@ -58,6 +58,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #users = inject(UserService);
 
   readonly name = 'Client Area settings';
+  protected override readonly draftId = 'client-area';
   protected readonly emptyRecord = toForm({});
   protected readonly frame = viewChild.required(RecordFrameComponent);
   protected readonly setup = viewChild.required(FormSetup);

@@ -68,6 +68,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   readonly name = 'trainer';
   protected override readonly home = '/trainer-management';
   protected readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
+  protected override readonly draftId = `trainer/${this.id ?? ''}`;
   readonly #isAllowed = inject(BusinessService).trainerAllowed(MANAGE_TRAINERS);
   readonly #isSelf = this.id !== null && inject(StorageService).getUser().ownTrainerId === this.id;
 
@@ -108,7 +109,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   ];
 
   protected async read(): Promise<TrainerForm> {
-    if (!this.id) return this.record();
+    if (!this.id) return this.stored();
     const trainer = await this.#trainers.getTrainerById(this.id);
     if (!trainer) throw new RefusedRead('This trainer no longer exists.');
     this.trainer.set(trainer);
@@ -152,6 +153,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     }
     const sent = (record: TrainerForm) => toSave(record, this.id);
     const saved = await this.#merges.save({
+      form: this.typed,
       opened: sent(this.stored()),
       typed: sent(form),
       read: this.id !== null && (async () => sent(await this.read())),
@@ -167,8 +169,6 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
-    // The trainer is saved, so leaving during the photo upload loses nothing.
-    this.typed.end();
     const { photo } = form;
     await this.#shown.markChanged();
     const isStored = !photo || (await this.#upload(photo, String(saved.payload['id'])));
