@@ -320,7 +320,7 @@ it('refuses requests that would keep other users waiting', async () => {
   for (const [code, request, reason] of requests)
     assert.match((await owner.set(code, request)).error, reason);
 
-  const long = { qz_workout_name: 'Long', qz_start_notes: 'word '.repeat(50_000) };
+  const long = { qz_workout_name: 'Long', qz_start_notes: 'a\n'.repeat(40_000) };
   const plan = await owner.set('qz_workout', { ...long, exercises: { 1: [{ name: 'Squat' }] } });
   const file = `/pts/qzworkouts/download-pdf/?workout_id=${plan.workout_id}&t=${owner.token}`;
   assert.equal(await (await fetch(service.url + file)).text(), 'This is too long for a PDF.');

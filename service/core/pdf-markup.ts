@@ -36,9 +36,6 @@ const BLOCKS = looks({
 /** The length that a line break counts for, as many short lines take time too. */
 const FOR_BREAK = 20;
 
-/** Elements that are neither shown nor loaded. */
-const SKIPPED = ['img', 'script', 'style', 'template', 'title'];
-
 /** Turns formatted text into the content of a PDF, line by line. */
 export const markupContent = (markup: string): Content[] => linesOf(parse(markup).childNodes, {});
 
@@ -60,7 +57,7 @@ function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
         length += text.length;
       }
     }
-    if (!('tagName' in node) || SKIPPED.includes(node.tagName)) return;
+    if (!('tagName' in node)) return;
     const { tagName, childNodes } = node;
     if (tagName === 'br') {
       length += FOR_BREAK;

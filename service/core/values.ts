@@ -1,4 +1,5 @@
 import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
+import { breakLongWords, LONG_WORDS, simplifyMarkup } from '../../src/app/core/records/simple-markup.ts';
 import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
 import { wordsOf } from './words.ts';
@@ -14,7 +15,6 @@ const MAX = {
   text: 500,
   /** Characters in a formatted text, including markup and small pictures, or in a whole form with its answers. */
   longText: 1_000_000,
-  joinedLetters: 100_000,
   /** Characters in a photo or signature that is sent as text. */
   picture: 20_000_000,
   amount: HIGHEST_AMOUNT,
@@ -34,18 +34,11 @@ export const text = (value: unknown) => readText(value, MAX.text);
 /** A long text, or a list in one text. Refuses texts that would take browsers too long to show. */
 export function longText(value: unknown): string {
   const result = readText(value, MAX.longText);
-  requireQuickLayout(/[<&]/.test(result) ? wordsOf(result) : result);
+  const { error } = simplifyMarkup(result);
+  if (error) throw refuse(error);
+  const words = wordsOf(result);
+  if (breakLongWords(words) !== words) throw refuse(LONG_WORDS);
   return result;
-}
-
-/** Letters whose shape depends on those around them, as in Hebrew, Arabic and Hindi. */
-const JOINED_LETTERS = /[\u0590-\u1fff\ufb1d-\ufdff\ufe70-\ufefc]/g;
-
-/** Browsers take minutes to show a paragraph of a million joined letters, or thousands of accents on one letter. */
-function requireQuickLayout(words: string): void {
-  if (/\p{M}{50}/u.test(words)) throw refuse('Please use fewer accents on one letter.');
-  if (words.length > MAX.joinedLetters && (words.match(JOINED_LETTERS)?.length ?? 0) > MAX.joinedLetters)
-    throw refuse('This text is too long. Please split it up.');
 }
 
 export const pictureText = (value: unknown) => readText(value, MAX.picture);

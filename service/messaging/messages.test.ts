@@ -78,10 +78,11 @@ describe('messages', () => {
   });
 
   it('can be searched quickly, whatever they contain', async () => {
-    const text = `${'<'.repeat(300_000)} zebra`;
-    await owner.set('send_email', { subject: 'Odd', text, clients: [self] });
+    const text = `${'<'.repeat(90_000)} zebra`;
+    for (let count = 0; count < 20; count++)
+      await owner.set('send_email', { subject: 'Odd', text, clients: [self] });
     const start = performance.now();
-    assert.equal((await list(owner, 'sent', { query: 'zebra' })).length, 1);
+    assert.equal((await list(owner, 'sent', { query: 'zebra' })).length, 20);
     // A search that looks for the end of each tag takes a minute.
     assert.ok(performance.now() - start < 10_000);
   });

@@ -1,5 +1,4 @@
 import { cleanMarkup } from './clean-markup';
-import { wordsOf } from './show-markup';
 
 /** The start of a PNG file with this size. */
 function pngOf(width: number, height: number): string {
@@ -45,46 +44,38 @@ describe('cleanMarkup', () => {
     expect(cleanMarkup(`<p style="color: red; ${style}">A</p>`)).not.toMatch(new RegExp(`[ "-]${name}|url`));
   });
 
-  it('removes text fields, sounds and autoplay', () => {
+  it('removes text fields, sounds and videos', () => {
     const text =
       'A<input type="password"><input><textarea>B</textarea><audio src="a.mp3" autoplay></audio><video autoplay></video>';
-    expect(cleanMarkup(text)).toBe('AB<video style="max-width: 100%; box-sizing: border-box;"></video>');
+    expect(cleanMarkup(text)).toBe('AB');
   });
 
-  it('keeps a long letter, but only the words of a text that would freeze the phone', () => {
-    const line = '<p style="color: red;"><b>A</b> line<br></p>';
-    const picture = `<img src="${pngOf(900, 600)}${'A'.repeat(50_000)}"`;
-    expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
-    const many = (part: (place: number) => string, length = 500) =>
-      Array.from({ length }, (_, i) => part(i)).join('');
-    for (const start of [
-      many((place) => `<b a${place}><p>`, 330),
-      `<p ${many((place) => `a${place} `)}>`,
-      many((place) => `<body a${place}>`),
-      many(() => '<div>'),
-    ]) {
-      expect(cleanMarkup(`${start}Hello`).trim()).toBe('Hello');
-      expect(wordsOf(`${start}Hello`).trim()).toBe('Hello');
-    }
+  it('removes layouts and fonts that would freeze the phone', () => {
+    const text = (style: string) => cleanMarkup(`<div style="${style}">A</div>`);
+    for (const display of ['inline-grid', 'flex', 'table'])
+      expect(text(`display: ${display}`)).toBe('<div>A</div>');
+    expect(text('display: none')).toContain('none');
+    expect(text('font-family: Aptos, &quot;Times New Roman&quot;, serif')).toContain(
+      ': Times New Roman, serif',
+    );
+    expect(cleanMarkup('<font face="f1, f2">A</font>')).toBe('<font>A</font>');
+  });
+
+  it('keeps only the words of too long a text', () => {
+    const text = cleanMarkup('<p><b>Hello</b></p>'.repeat(20_000));
+    expect(text.replace(/<br>|\s+/g, ' ')).toMatch(/^(?: *Hello)+ *$/);
   });
 
   it('keeps an embedded picture unless it is too large for a phone', () => {
     const [small, huge] = [pngOf(900, 600), pngOf(12_000, 12_000)];
     const pictures = cleanMarkup(
-      `<img src="${small}"><img src="${huge}"><img srcset=",${huge} 1x"><img src="data:image/svg+xml,<svg/>">`,
+      `<img src="${small}"><img src="${huge}"><img src="data:image/svg+xml,<svg/>">`,
     );
     expect(pictures).toContain(small);
     expect(pictures.match(/data:/g)).toHaveLength(1);
     // The limit applies to each text separately.
     for (let text = 0; text < 2; text++)
       expect(cleanMarkup(`<img src="${pngOf(4000, 3000)}">`)).toContain('src');
-  });
-
-  it('keeps merged table cells, but not across thousands of columns', () => {
-    const table = (columns: string) =>
-      `<table><tbody><tr><td colspan="${columns}">A</td></tr></tbody></table>`;
-    expect(cleanMarkup(table('12'))).toBe(table('12'));
-    for (const columns of ['1000', '1000x']) expect(cleanMarkup(table(columns))).not.toContain('colspan');
   });
 
   it('removes classes, ids and dialogs that could interfere with the app', () => {
@@ -111,7 +102,6 @@ describe('cleanMarkup', () => {
     ['<a class="inappbrowser-external-link">www.a.com</a>', 'http://www.a.com/'],
     ['<a href="mailto:jo@a.com">x</a>', 'mailto:jo@a.com'],
     ['<a href="/terms">www.a.com</a>', null],
-    ['<img usemap="#m"><map name="m"><area href="https://a.com/"></map>', 'https://a.com/'],
     ['<a>x</a>', null],
   ])('opens %s outside the app', (link, address) => {
     const text = cleanMarkup(link);

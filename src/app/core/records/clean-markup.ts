@@ -1,26 +1,22 @@
 import purifier from 'dompurify';
 import { openExternalAddress } from './open-external-address';
-import { embeddedPixels, isTooLarge } from './pictures';
-import { readableMarkup } from './readable-markup';
+import { simplifyMarkup } from './simple-markup';
 
 /** The styles that written texts can use. None of them can cover other parts of the page. */
 const ALLOWED_STYLES = new RegExp(
-  '^(?:(?:background-)?color|direction|display|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
+  '^(?:display: (?:none|block|inline-block)$|(?:(?:background-)?color|direction|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
     '|font-(?:family|size|style|weight)|text-(?:align|transform|wrap-mode|decoration(?:-line|-style|-color)?)' +
-    '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius)))$',
+    '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius))):)',
 );
+/** Browsers take a moment to look for each font that a phone doesn't have. */
+const FONTS =
+  /\b(?:arial|calibri|cambria|comic sans ms|courier(?: new)?|georgia|helvetica(?: neue)?|lato|roboto(?: condensed)?|segoe ui|tahoma|times(?: new roman)?|trebuchet ms|verdana|(?:sans-)?serif|monospace|system-ui)\b/gi;
 /** The largest number allowed in a style, by unit. */
 const MAX_SIZES = new Map<string, number>(
   Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }),
 );
 /** The classes that written texts can use. Others could pick up the app's own styles. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
-/**
- * The attributes for how many columns or rows a cell spans. Millions would freeze the browser for seconds.
- */
-const SPANS = ['colspan', 'rowspan', 'span'];
-const MAX_SPAN = 50;
-
 function isWithinLimits(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
   if (!value || sizes.includes('(')) return false;
@@ -36,8 +32,6 @@ function confineElement(element: HTMLElement): void {
   const classes = (element.getAttribute('class') ?? '').split(/\s+/).filter((name) => TEXT_CLASS.test(name));
   if (classes.length) element.setAttribute('class', classes.join(' '));
   else element.removeAttribute('class');
-  for (const name of SPANS)
-    if (parseInt(element.getAttribute(name) ?? '') > MAX_SPAN) element.removeAttribute(name);
   // Labels refer to check boxes by id. The prefix keeps them from matching ids of the app itself.
   for (const name of ['id', 'for']) {
     const id = element.getAttribute(name)?.replace(/^(?!text-)/, 'text-');
@@ -47,15 +41,18 @@ function confineElement(element: HTMLElement): void {
 
   for (const name of [...style]) {
     const value = style.getPropertyValue(name);
-    if (!ALLOWED_STYLES.test(name) || !(name === 'width' || isWithinLimits(value)))
+    if (!ALLOWED_STYLES.test(`${name}: ${value}`) || !(name === 'width' || isWithinLimits(value)))
       style.removeProperty(name);
   }
+  const fonts = style.fontFamily || element.getAttribute('face');
+  if (fonts) style.fontFamily = fonts.match(FONTS)?.join(', ') ?? '';
+  element.removeAttribute('face');
   // Drop line heights that would make lines overlap. Font sizes in em would multiply in nested elements.
   if (/^(?:0|\.|\d+p)/.test(style.lineHeight)) style.lineHeight = '';
   const [, size, unit] = /^([\d.]+)(em|%)$/.exec(style.fontSize) ?? [];
   if (size) style.fontSize = `${Number(size) / (unit === '%' ? 100 : 1)}rem`;
   if (style.fontSize) style.lineHeight ||= '1.4';
-  if (style.width || element.matches('img, video, [width]')) {
+  if (style.width || element.matches('img, [width]')) {
     style.maxWidth = '100%';
     style.boxSizing = 'border-box';
   }
@@ -71,23 +68,9 @@ function openOutsideApp(link: HTMLElement): void {
   link.setAttribute('rel', 'noopener noreferrer');
 }
 
-/** The total pixels of embedded pictures in the text being cleaned. */
-let pixels = 0;
-
-/** Removes an embedded picture if all of them together would need too much of the phone's memory. */
-function limitPicture(picture: HTMLElement): void {
-  // `srcset` offers a picture in several sizes, which an embedded picture never needs.
-  if (/data:/i.test(picture.getAttribute('srcset') ?? '')) picture.removeAttribute('srcset');
-  const size = embeddedPixels(picture.getAttribute('src') ?? '');
-  if (isTooLarge(pixels + size)) picture.removeAttribute('src');
-  else pixels += size;
-}
-
 purifier.addHook('afterSanitizeAttributes', (element) => {
   confineElement(element as HTMLElement);
-  if (element.matches('img, source')) limitPicture(element as HTMLElement);
-  // This includes the clickable areas of an image.
-  if (element.matches('a, [href]')) openOutsideApp(element as HTMLElement);
+  if (element.matches('a')) openOutsideApp(element as HTMLElement);
   // The app never reads these fields. They could only be a trick to collect passwords.
   if (element.matches('input:not([type=checkbox], [type=radio])')) element.remove();
 });
@@ -97,10 +80,5 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
  * formatting, links and check boxes, and removes scripts and anything that could affect the rest of the page.
  */
 export function cleanMarkup(markup: string | null | undefined): string {
-  pixels = 0;
-  return purifier.sanitize(readableMarkup(markup), {
-    USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style', 'form', 'dialog', 'marquee', 'textarea', 'audio'],
-    FORBID_ATTR: ['height', 'popover', 'popovertarget', 'slot', 'autoplay'],
-  });
+  return purifier.sanitize(simplifyMarkup(markup ?? '').markup, { USE_PROFILES: { html: true } });
 }

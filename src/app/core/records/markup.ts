@@ -3,13 +3,6 @@ const LINE_BREAK = /<br ?\/?>/gi;
 const LETTER = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
 const RIGHT_TO_LEFT = new RegExp(`${LETTER}(?:[^|]*${LETTER})?`, 'g');
 
-/** The limit for elements in a text. No book has as many, and more would freeze a phone for seconds. */
-export const MOST_ELEMENTS = 50_000;
-/** The limit for attributes of an element. Browsers need a minute to clean an element with 100,000. */
-export const MOST_ATTRIBUTES = 100;
-/** The limit for nested elements. */
-export const MOST_NESTED = 500;
-
 function escapeCharacters(text: string): string {
   return text
     .replaceAll('<', '&lt;')

@@ -53,14 +53,10 @@ export function pictureIn(content: Uint8Array): Picture | undefined {
  * for anything but a photo, as even a short SVG can freeze a browser for minutes.
  */
 export function embeddedPixels(address: string): number {
-  const [, type = '', data] = /^\s*data:([^,]*),([^#]*)/i.exec(address.replace(/[\t\r\n]/g, '')) ?? [];
+  const [, data] = /^\s*data:[^,]*,(.*)/is.exec(address) ?? [];
   if (data === undefined) return 0;
-  const decoded = data.replace(/%([\da-f]{2})/gi, (_, code: string) =>
-    String.fromCharCode(parseInt(code, 16)),
-  );
   try {
-    const content = /;\s*base64\s*$/i.test(type) ? atob(decoded) : decoded;
-    return pictureIn(Uint8Array.from(content, (sign) => sign.charCodeAt(0)))?.pixels ?? Infinity;
+    return pictureIn(Uint8Array.from(atob(data), (sign) => sign.charCodeAt(0)))?.pixels ?? Infinity;
   } catch {
     return Infinity;
   }

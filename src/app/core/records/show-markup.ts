@@ -1,8 +1,12 @@
-import { readableMarkup } from './readable-markup';
-
-/** Returns the text without its HTML tags. The parsed document runs no scripts and loads nothing. */
+/**
+ * Returns the text without its HTML tags. The parsed document runs no scripts and loads nothing. It gets no tags, as
+ * reading them could take minutes.
+ */
 export const wordsOf = (text: string | null | undefined): string =>
-  new DOMParser().parseFromString(readableMarkup(text), 'text/html').body.textContent;
+  new DOMParser().parseFromString(
+    (text ?? '').replace(/<[a-z/!?][^<>]*>?/gi, '').replaceAll('<', '&lt;'),
+    'text/html',
+  ).body.textContent;
 
 /**
  * Shows a written text in an element, with its formatting. The code that makes HTML safe is large and most
