@@ -1,5 +1,5 @@
 import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
-import { breakLongWords, LONG_WORDS, simplifyMarkup } from '../../src/app/core/records/simple-markup.ts';
+import { LONG_WORDS, simplifyMarkup } from '../../src/app/core/records/simple-markup.ts';
 import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
 import { wordsOf } from './words.ts';
@@ -36,8 +36,8 @@ export function longText(value: unknown): string {
   const result = readText(value, MAX.longText);
   const { error } = simplifyMarkup(result);
   if (error) throw refuse(error);
-  const words = wordsOf(result);
-  if (breakLongWords(words) !== words) throw refuse(LONG_WORDS);
+  // Accents can also be written as character references, or in elements of their own.
+  if (/\p{M}{50}/u.test(wordsOf(result))) throw refuse(LONG_WORDS);
   return result;
 }
 

@@ -1,12 +1,11 @@
 /**
- * Returns the text without its HTML tags. The parsed document runs no scripts and loads nothing. It gets no tags, as
- * reading them could take minutes.
+ * Returns the text without its HTML tags. The parser runs no scripts and loads nothing. It only gets the words, as it
+ * could take minutes for unclosed tags.
  */
-export const wordsOf = (text: string | null | undefined): string =>
-  new DOMParser().parseFromString(
-    (text ?? '').replace(/<[a-z/!?][^<>]*>?/gi, '').replaceAll('<', '&lt;'),
-    'text/html',
-  ).body.textContent;
+export function wordsOf(text: string | null | undefined): string {
+  const words = (text ?? '').replace(/<[a-z/!?][^<>]*>?/gi, '').replaceAll('<', '&lt;');
+  return new DOMParser().parseFromString(words, 'text/html').body.textContent;
+}
 
 /**
  * Shows a written text in an element, with its formatting. The code that makes HTML safe is large and most

@@ -1,19 +1,13 @@
 import { embeddedPixels, isTooLarge } from './pictures.ts';
 
-/** The elements that the app's editors write, and those that come with texts from other programs. */
-const BLOCKS = new Set('blockquote center div h1 h2 h3 h4 h5 h6 hr ol p pre table ul'.split(' '));
-const PARTS = new Set('li tbody td tfoot th thead tr'.split(' '));
-const INLINE = new Set(
-  'a b bdi br code del em font i img input ins label mark s small span strike strong sub sup u wbr'.split(
-    ' ',
-  ),
-);
+/** The elements and attributes that the app's editors write, and those that come with texts from other programs. */
+const BLOCK = /^(?:blockquote|center|div|h[1-6r]|[ou]l|p|pre|table)$/;
+const PART = /^(?:li|t(?:body|d|foot|h|head|r))$/;
+const INLINE =
+  /^(?:a|b|bdi|br|code|del|em|font|i|img|input|ins|label|mark|s|small|span|strike|strong|su[bp]|u|wbr)$/;
+const ATTRIBUTES =
+  /^(?:v?align|alt|bgcolor|border|cell(?:padd|spac)ing|checked|class|color|(?:col|row)span|dir|disabled|face|for|href|id|name|rel|size|start|style|title|type|width)$/;
 const WITHOUT_END = /^(?:[bh]r|img|input|wbr)$/;
-const ATTRIBUTES = new Set(
-  'align alt bgcolor border cellpadding cellspacing checked class color colspan dir disabled face for href id name rel rowspan size src start style title type valign width'.split(
-    ' ',
-  ),
-);
 
 const MOST_LETTERS = 100_000;
 const MOST_ELEMENTS = 10_000;
@@ -34,7 +28,7 @@ const SOURCE = /^\s*(?:https?:|data:image\/\w+;base64,[\w+/=\s]*$|[^:&]*(?:[/?#]
 export const LONG_WORDS = 'Please use shorter words, with fewer accents.';
 
 /** Browsers take minutes for thousands of accents on one letter, or of Thai letters without a space. */
-export const breakLongWords = (words: string): string =>
+const breakLongWords = (words: string): string =>
   words
     .replace(/(\p{M}{50})\p{M}+/gu, '$1')
     .replace(/[\p{L}\p{M}]{1,1000}/gu, (word) => (word.length < 1000 ? word : `${word} `));
@@ -49,37 +43,6 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
   let [markup, letters, elements, pixels, end] = ['', 0, 0, 0, 0];
   let error: string | undefined;
 
-  const close = (name: string) => {
-    // Nothing within a list or table closes what is around it.
-    const place = open.findLastIndex((other) => other === name || /^(?:[uo]l|table)$/.test(other));
-    if (open[place] === name) while (open.length > place) markup += `</${open.pop()}>`;
-  };
-
-  const isAllowed = (name: string, value: string) => {
-    if (name !== 'src') return ATTRIBUTES.has(name) && value.length <= LONGEST_ATTRIBUTE;
-    const size = SOURCE.test(value) ? embeddedPixels(value) : Infinity;
-    const isShown = !isTooLarge(pixels + size);
-    if (isShown) pixels += size;
-    else if (size < Infinity) error = 'The pictures in this text are too large. Please use smaller ones.';
-    else if (/^\s*data:/i.test(value))
-      error = "A picture in this text can't be shown. Please use a PNG, JPEG, GIF or WebP file.";
-    return isShown;
-  };
-
-  const attributesIn = (tag: string) => {
-    const attributes = new Map<string, string>();
-    for (const [, name = '', ...values] of tag.matchAll(ATTRIBUTE)) {
-      const [key, value = ''] = [name.toLowerCase(), values.find((other) => other !== undefined)];
-      if (!attributes.has(key) && isAllowed(key, value)) attributes.set(key, value.replaceAll('"', '&quot;'));
-    }
-    // A table cell counts for all those that it covers. "0" means all that follow.
-    const [columns = 1, rows = 1] = ['colspan', 'rowspan'].map(
-      (name) => parseInt(attributes.get(name) ?? '1') || 1000,
-    );
-    elements += Math.abs(columns * rows);
-    return [...attributes].map(([name, value]) => ` ${name}="${value}"`).join('');
-  };
-
   const addWords = (piece: string) => {
     const quick = breakLongWords(piece);
     if (quick !== piece) error = LONG_WORDS;
@@ -88,19 +51,50 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
     markup += words.at(-1);
   };
 
+  const close = (name: string) => {
+    // Nothing within a list or table closes what is around it.
+    const place = open.findLastIndex((other) => other === name || /^(?:[uo]l|table)$/.test(other));
+    if (open[place] === name) while (open.length > place) markup += `</${open.pop()}>`;
+  };
+
+  const addPicture = (source: string) => {
+    const size = SOURCE.test(source) ? embeddedPixels(source) : Infinity;
+    const isShown = !isTooLarge(pixels + size);
+    if (isShown) pixels += size;
+    else if (size < Infinity) error = 'The pictures in this text are too large. Please use smaller ones.';
+    else if (/^\s*data:/i.test(source))
+      error = "A picture in this text can't be shown. Please use a PNG, JPEG, GIF or WebP file.";
+    return isShown;
+  };
+
+  const addElement = (name: string, tag: string) => {
+    const attributes = new Map<string, string>();
+    let cells = 1;
+    for (const [, written = '', ...values] of tag.matchAll(ATTRIBUTE)) {
+      const [key, value = ''] = [written.toLowerCase(), values.find((other) => other !== undefined)];
+      const isAllowed =
+        key === 'src' ? addPicture(value) : ATTRIBUTES.test(key) && value.length <= LONGEST_ATTRIBUTE;
+      if (attributes.has(key) || !isAllowed) continue;
+      attributes.set(key, ` ${key}="${value.replaceAll('"', '&quot;')}"`);
+      // A table cell counts for all those that it covers. "0" means all that follow.
+      if (key.endsWith('span')) cells *= Math.abs(parseInt(value)) || 1000;
+    }
+    elements += cells;
+    markup += `<${name}${[...attributes.values()].join('')}>`;
+    if (!WITHOUT_END.test(name)) open.push(name);
+  };
+
   for (const { index, 0: tag, 2: slash, 3: written = '', 4: attributes = '' } of text.matchAll(TAG)) {
     addWords(text.slice(end, index));
     end = index + tag.length;
     const name = written.toLowerCase();
-    if (slash) close(name);
-    else if (BLOCKS.has(name)) close('p');
-    else if (PARTS.has(name)) close(name);
-    else if (!INLINE.has(name)) continue;
+    if (slash || PART.test(name)) close(name);
+    else if (BLOCK.test(name)) close('p');
+    else if (!INLINE.test(name)) continue;
     // Browsers would move anything else in front of the table.
     const isMisplaced = /^t(?:able|r|body|head|foot)$/.test(open.at(-1) ?? '') && !name.startsWith('t');
     if (slash || isMisplaced || open.length >= MOST_NESTED || elements > MOST_ELEMENTS) continue;
-    markup += `<${name}${attributesIn(attributes)}>`;
-    if (!WITHOUT_END.test(name)) open.push(name);
+    addElement(name, attributes);
   }
   addWords(text.slice(end));
   while (open.length) markup += `</${open.pop()}>`;

@@ -83,8 +83,8 @@ export class MessageItemComponent {
   readonly getOne = output<void>();
 
   protected readonly answer = computed(() => ANSWERS.get(this.message().request_status ?? ''));
-  /** The text may have been cut off within a tag or a character reference, which is removed. */
-  protected readonly preview = computed(() => wordsOf(this.message().body.replace(/(<[^>]*|&#?\w*)$/, '')));
+  /** The text may have been cut off within a character reference, which is removed. */
+  protected readonly preview = computed(() => wordsOf(this.message().body.replace(/&#?\w*$/, '')));
   protected readonly time = computed(() => {
     const { date } = this.message();
     return format(toDay(date) === toDay(phoneNow()) ? 'h:mm a' : 'dd MMM yyyy', date);
