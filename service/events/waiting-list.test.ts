@@ -168,3 +168,14 @@ it('a spot is only given once everything else has been saved', async () => {
   assert.match(removed[0], /^The class you are on the waiting list for has been cancelled: .*$/);
   assert.deepEqual([moved[1], removed[1]], [0, 0]);
 });
+
+it('one message tells a client about all the classes of a series that are moved', async () => {
+  const series = { repeat_type: 'weekly', repeat_end: '2026-08-19', description: 'Early' };
+  const first = await save(owner, newClass({ ...FULL, date: '2026-08-05', clients: [other], ...series }));
+  const later = await between(owner, '2026-08-12', '2026-08-20');
+  for (const { id, description } of later) if (description === 'Early') await join(id);
+  const [texts] = await effectOf(() =>
+    change(first, { description: 'Early', date: '2026-08-06', editmode: 'all' }),
+  );
+  assert.match(texts, /^The class you .* has been moved: Early, Thu 13 Aug .*; Thu 20 Aug .* join again\.$/);
+});
