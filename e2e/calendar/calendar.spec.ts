@@ -195,8 +195,8 @@ test('a booking belongs to the trainer shown in the calendar, at the session pri
   await calendar(page).getByRole('button', { name: 'New booking at 4 AM' }).click();
 
   const form = page.locator('app-event');
+  await expect(form.getByLabel('Price')).toHaveValue(/[1-9]/);
   const price = await form.getByLabel('Price').inputValue();
-  expect(Number(price)).toBeGreaterThan(0);
   // Switching to a class and back must not keep the class price.
   await form.getByRole('tab', { name: 'Book Class' }).click();
   await form.getByRole('tab', { name: 'Book Session' }).click();
