@@ -53,6 +53,22 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).error, /no longer exists/);
     },
   ],
+  'a declined payment that was retried stays open for a week after the last debt': [
+    'gocardless',
+    [150, 0, -50, 0],
+    async (one) => {
+      await one.store('10499995');
+      await one.payAhead(1);
+      await one.on('2026-03-13');
+      await one.pay(50, '2026-03-13');
+      await one.on('2026-03-15');
+      await one.ok('client_charge', { created: '2026-03-15', charge: 100 });
+      assert.match((await one.retry()).success, /^\$50\.00/);
+      await one.pay(100, '2026-03-15');
+      await one.on('2026-03-22');
+      assert.equal((await one.retry()).nothing_owed, 1);
+    },
+  ],
   "the provider doesn't retry a period that was paid in cash": [
     'ezidebit',
     [80, 0, 0, 40],

@@ -254,6 +254,7 @@ export function payRecurring(
     ...period,
     payment_id: payment?.id ?? null,
     has_failed: payment ? 0 : 1,
+    settled_since: undefined,
     // The rest is collected once it is owed.
     ...(period.is_held && rest > 0 ? { is_held: 1, amount: rest } : { is_held: 0 }),
   };
