@@ -18,7 +18,7 @@ const RULES = {
  * are left out, as events lie on top of them.
  */
 const TAPPABLE =
-  'button:not(.hour), a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u, .row-opener ~ ion-icon';
+  'button:not(.hour), a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .icon-button, .dots, u, .row-opener ~ ion-icon';
 
 /** Finds buttons, pills and links that don't react to a tap in their middle. */
 const findUntappable = (page: Page) =>

@@ -35,7 +35,7 @@ import { inactiveClients } from './events/inactive-clients.ts';
 import { eventSorting } from './events/event-sorting.ts';
 import { eventLists } from './events/lists.ts';
 import { waitingLists } from './events/waiting-list.ts';
-import { timeWindows } from './events/windows.ts';
+import { timeSlotArea } from './events/time-slots.ts';
 import { expenseCategoryCodes } from './expenses/categories.ts';
 import { expenseCodes } from './expenses/expenses.ts';
 import { clientPayments } from './finances/payments.ts';
@@ -191,7 +191,7 @@ export const areas: readonly Area[] = [
   soldServices,
   store,
   stripe,
-  timeWindows,
+  timeSlotArea,
   trainers,
   transactions,
   waitingLists,

@@ -17,7 +17,7 @@ export const shortcuts = (injector: Injector) => ({
     const answers = { askPermission: true, isAllowed: true, register: null, subscribe: null };
     for (const [name, answer] of Object.entries(answers))
       Object.assign(plugin, { [name]: () => Promise.resolve(answer) });
-    Object.assign(plugin, { isThere: () => true, events: () => notifications });
+    Object.assign(plugin, { isAvailable: () => true, events: () => notifications });
     await injector.get(PushService).onInit();
     notifications.next({ kind: 'notification', data: { event_id } });
   },

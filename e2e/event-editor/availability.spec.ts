@@ -1,6 +1,6 @@
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openTimeslot } from './event-page.ts';
+import { expectClosed, openTimeslot } from './event-page.ts';
 
 interface Timeslot {
   readonly id: string;
@@ -76,7 +76,7 @@ test('recurring availability can overlap other time slots after confirmation', a
   await set.click();
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Timeslot is saved')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   const made = (await slots()).filter(({ block_description }) => !block_description);
   expect(made.map(({ date, trainer_id }) => `${date} ${trainer_id}`)).toEqual(
     ['03', '05', '10', '12'].map((day) => `2031-03-${day} ${trainers[0]?.id}`),
@@ -108,7 +108,7 @@ test("a time slot can't be saved until it has loaded, and keeps its trainer", as
   await expect(question).toContainText('Would you like to save the changes?');
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Timeslot is saved')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await slots()).toMatchObject([
     { id: timeslot.id, block_description: 'Dentist', trainer_id: trainers[1]?.id },
   ]);
@@ -117,7 +117,7 @@ test("a time slot can't be saved until it has loaded, and keeps its trainer", as
   await openTimeslot(page, { timeslot });
   await expect(form.getByLabel('Description')).toHaveValue('Dentist');
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
-  await isLeft(page);
+  await expectClosed(page);
 });
 
 test('a time slot can be edited and deleted alone or with the later ones', async ({
@@ -132,7 +132,7 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   await openTimeslot(page, { timeslot: first });
   await form.getByLabel('Description').fill('Dentist');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await isLeft(page);
+  await expectClosed(page);
   const texts = async () => (await slots()).map(({ block_description }) => block_description);
   expect(await texts()).toEqual(['Dentist', 'Physio', 'Physio', 'Physio']);
 
@@ -142,13 +142,13 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   await expect(popup).toContainText('Would you like to remove this single Unavailable time window');
   await popup.getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText('Timeslot is removed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await texts()).toEqual(['Physio', 'Physio', 'Physio']);
 
   await openTimeslot(page, { timeslot: (await slots())[1] });
   await form.getByRole('button', { name: 'Remove' }).click();
   await popup.getByRole('switch').check();
   await popup.getByRole('button', { name: 'Delete' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await texts()).toEqual(['Physio']);
 });

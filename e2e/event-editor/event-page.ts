@@ -14,7 +14,7 @@ export async function openEvent(page: Page, state: object): Promise<void> {
 /** Opens a time slot, which doesn't have the field "Assigned trainer". */
 export const openTimeslot = (page: Page, state: object): Promise<void> => openPage(page, '/event', state);
 
-export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
+export const expectClosed = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
 
 /** The next class that is full, with three clients on its waiting list. */
 export async function fullClass(url: string) {

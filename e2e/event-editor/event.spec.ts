@@ -3,7 +3,7 @@ import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openEvent } from './event-page.ts';
+import { expectClosed, openEvent } from './event-page.ts';
 
 const ownId = async (owner: Visitor): Promise<string> =>
   (await owner.get('user_logined')).account_owner_trainer_id;
@@ -15,7 +15,7 @@ test('a session for a client can be booked with a single tap', async ({ page, si
   await expect(page.locator('app-event').getByText('1 client selected')).toBeVisible();
   await page.getByRole('button', { name: 'Book session' }).dblclick();
   await expect(page.getByText('Session has been booked')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   const booked = (await between(owner, day(3), day(4))).filter(({ date }) => date === `${day(3)} 04:30:00`);
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
@@ -69,7 +69,7 @@ test('a session for a client has their price, their package and the last email',
   await told.getByRole('checkbox').check();
   await expect(told).not.toContainText('mailed');
   await page.getByRole('button', { name: 'Book session' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   const [event = {}] = (await between(owner, day(3), day(4))).filter(({ date }) =>
     date.endsWith(' 04:00:00'),
   );
@@ -100,7 +100,7 @@ test.describe('in another time zone', () => {
     await page.locator('app-event').getByLabel('Time').fill('19:15');
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.getByText('Class has been changed')).toBeVisible();
-    await isLeft(page);
+    await expectClosed(page);
     const moved = await evenings();
     expect(moved[0]).toEqual({ ...first, ...moved[0], date: first?.date.replace('18:00', '19:15') });
     expect(moved.slice(1)).toEqual(before.slice(1));
@@ -109,7 +109,7 @@ test.describe('in another time zone', () => {
     await page.locator('app-event').getByLabel('Time').fill('17:30');
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
     await expect(page.getByText('Classes have been changed')).toBeVisible();
-    await isLeft(page);
+    await expectClosed(page);
     const changed = await evenings();
     expect(changed[0]).toEqual(moved[0]);
     expect(changed.slice(1).map(({ date }) => date)).toEqual(
@@ -140,7 +140,7 @@ test.describe('in another time zone', () => {
     await expect(page.getByText('2:00am - 3:00am')).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
-    await isLeft(page);
+    await expectClosed(page);
     const times = (await between(owner, '2027-03-14', '2027-03-15')).map(({ date }) => date);
     expect(times).toEqual(['2027-03-14 02:00:00', '2027-03-14 02:30:00']);
 
@@ -214,7 +214,7 @@ test('a removed client is refunded only once, even after errors', async ({ page,
   await expect(page.getByText('The class is locked')).toBeVisible();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Class has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   expect(cancellations).toHaveLength(1);
   expect(idsIn(await read(owner, event.id))).toEqual([other]);
   expect(await paid()).toBe(before - 20);
@@ -252,7 +252,7 @@ test('a freed spot goes to the client selected, or else to the waiting list', as
     await expect(selection).toHaveCount(0);
     await form.getByRole('button', { name: 'Save', exact: true }).click();
     await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
-    await isLeft(page);
+    await expectClosed(page);
     const after = await read(owner, id);
     expect([after.class_max_number, after.event_clients.length]).toEqual([1, 1]);
     expect(idsIn(after).includes(waiting ?? '')).toBe(!isReplaced);
@@ -292,7 +292,7 @@ test('moving a session onto another one asks first, and keeps its trainer', asyn
   await form.getByLabel('Time').fill('05:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Session has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
 });
 
 test("a session can't be booked at a location that was just deleted", async ({ page, signIn, owner }) => {
@@ -308,7 +308,7 @@ test("a session can't be booked at a location that was just deleted", async ({ p
   await expect(page.getByRole('alert')).toContainText('This location no longer exists.');
   await place.selectOption('Main hall');
   await book();
-  await isLeft(page);
+  await expectClosed(page);
   await open();
   await expect(place.getByRole('option')).toContainText(['Main hall', 'Studio 1']);
   await expect(place.getByRole('option', { name: 'Roof' })).toHaveCount(0);
@@ -344,10 +344,10 @@ test('saving keeps changes made in another window', async ({ page, context, sign
   for (const window of [page, other]) await openEvent(window, { event });
   await other.locator('app-event').getByLabel('Time').fill('06:30');
   await other.getByRole('button', { name: 'Save', exact: true }).click();
-  await isLeft(other);
+  await expectClosed(other);
   await page.locator('app-event').getByLabel('Class name').fill('Gentle Circuit');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await isLeft(page);
+  await expectClosed(page);
   const { date, description } = await read(owner, event.id);
   expect([date, description]).toEqual([`${day(4)} 06:30:00`, 'Gentle Circuit']);
 });
@@ -364,7 +364,7 @@ test('changes made before cancelling an event can still be saved', async ({ page
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('Would you like to save the changes?');
   await question.getByRole('button', { name: 'Yes' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   const { cancelled, description } = await read(owner, event.id);
   expect([cancelled, description]).toEqual([1, 'No Circuit this week']);
 });
@@ -406,7 +406,7 @@ test('closing only asks if there are unsaved changes', async ({ page, signIn, ow
   const close = page.locator('app-event').getByRole('button', { name: 'Close' });
   await openEvent(page, { event });
   await close.click();
-  await isLeft(page);
+  await expectClosed(page);
 
   await openEvent(page, { event });
   await page.locator('app-event').getByLabel('Description').fill('Bring a towel');
@@ -421,7 +421,7 @@ test('closing only asks if there are unsaved changes', async ({ page, signIn, ow
   await close.click();
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
 });
 
 test('saving while going back asks the same questions', async ({ page, signIn, service, owner }) => {
@@ -441,7 +441,7 @@ test('saving while going back asks the same questions', async ({ page, signIn, s
   await expect(refund).toContainText('Refund $20.00');
   await refund.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page.getByText('Class has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
 });
 
 test('users with read-only access see no loading errors', async ({ page, signIn, owner }) => {
@@ -471,6 +471,6 @@ test('saving an event cancelled by a colleague shows a notice first', async ({ p
   expect((await read(owner, event.id)).description).toBe('Circuit');
   await expect(form.getByRole('button', { name: 'Uncancel' })).toBeVisible();
   await saveButton.click();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await read(owner, event.id)).toMatchObject({ description: 'Gentle Circuit', cancelled: 1 });
 });

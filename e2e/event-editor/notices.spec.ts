@@ -2,7 +2,7 @@ import { between, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openEvent } from './event-page.ts';
+import { expectClosed, openEvent } from './event-page.ts';
 
 interface Client {
   readonly id: string;
@@ -43,7 +43,7 @@ test('clients of later classes are notified of changes, new clients of a booking
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
     await expect(question).toContainText(`Booked for future classes only: ${one.full_name}.`);
     await question.getByRole('button', { name: 'Yes' }).click();
-    await isLeft(page);
+    await expectClosed(page);
   }
   expect(await latest()).toEqual(['Your class has been changed', one.email]);
 
@@ -62,7 +62,7 @@ test('clients of later classes are notified of changes, new clients of a booking
   await form.locator('app-notify-clients').getByText(three.full_name).click();
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await latest()).toEqual(['Your class has been booked', three.email]);
 });
 
@@ -91,7 +91,7 @@ test('clients replaced in later classes are notified', async ({ page, signIn, ow
   await question.getByRole('button', { name: 'Yes, replace clients too' }).click();
   await expect(question).toContainText('Losing a spot: ');
   await question.getByRole('button', { name: 'Yes' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   expect((await read(owner, later?.id ?? '')).event_clients).toEqual([]);
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   for (const { email } of [one, two])
@@ -123,7 +123,7 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   // Without notifications, the change is saved again without asking.
   await form.getByText('Send email now').click();
   await saveAgain();
-  await isLeft(page);
+  await expectClosed(page);
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);
 });

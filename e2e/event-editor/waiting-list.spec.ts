@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { idsIn, read } from '../../service/testing/events.ts';
 import { moveUp } from '../move-up.ts';
 import { expect, test } from '../test.ts';
-import { fullClass, isLeft, openEvent } from './event-page.ts';
+import { fullClass, expectClosed, openEvent } from './event-page.ts';
 
 const action = (page: Page, name: string) => page.getByRole('menuitem', { name });
 
@@ -66,7 +66,7 @@ test('moving a client up into a full class increases its size', async ({ page, s
   await expect(form.getByLabel('Spaces', { exact: true }).last()).toHaveValue('13');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Class has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   const saved = await read(owner, event.id);
   expect([new Set(idsIn(saved)).size, idsIn(saved).length, saved.class_max_number]).toEqual([13, 13, 13]);
   expect(await waiting()).toEqual(names.slice(1));
@@ -97,7 +97,7 @@ test('clients can be added to the waiting list and removed', async ({ page, sign
   await expect(tab.locator('.row-title')).toHaveText(names);
   // Everything is already saved, so closing doesn't ask.
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
-  await isLeft(page);
+  await expectClosed(page);
 });
 
 test('the waiting list shows an error if loading fails, not an empty list', async ({

@@ -1,7 +1,7 @@
 import { between, read } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openEvent } from './event-page.ts';
+import { expectClosed, openEvent } from './event-page.ts';
 
 test('workouts and notes can be added to an event', async ({ page, signIn, owner }) => {
   const [event] = await between(owner, dayAhead(1), '9999-01-01');
@@ -53,7 +53,7 @@ test('workouts and notes can be added to an event', async ({ page, signIn, owner
   await form.getByLabel('Private notes').fill('Mind the knee');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('has been changed')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   expect(await read(owner, event.id)).toMatchObject({
     notes: 'Bring water',
     reconcile_private_notes: 'Mind the knee',

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-import { upcomingClass } from './held-class.ts';
+import { upcomingClass } from './past-class.ts';
 
 const bookings = (page: Page) => page.locator('app-clients-events');
 const rows = (page: Page) => bookings(page).locator('app-event-item-component');

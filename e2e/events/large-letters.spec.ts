@@ -1,9 +1,9 @@
 import { newClass, save } from '../../service/testing/events.ts';
 import { brokenWords } from '../broken-words.ts';
 import { dayAhead } from '../days.ts';
-import { isLeft, openEvent } from '../event-editor/event-page.ts';
+import { expectClosed, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
-import { openHeld } from './held-class.ts';
+import { openHeld } from './past-class.ts';
 
 // The browser only enlarges text on its own, as phones do, in mobile mode.
 test.use({ isMobile: true, viewport: { width: 320, height: 640 } });
@@ -37,7 +37,7 @@ test('class names, prices and days fit the smallest phone with the largest text'
   const policy = page.getByLabel('Cancellation policy unit');
   expect((await policy.boundingBox())?.height).toBeLessThan(60);
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
-  await isLeft(page);
+  await expectClosed(page);
   await openEvent(page, { event, defaultTab: 'waiting_list' });
   await expect(page.getByRole('tab', { name: 'Waiting list' })).toBeInViewport({ ratio: 0.9 });
 });

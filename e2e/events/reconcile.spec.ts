@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
 import { newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
-import { heldClass, openHeld } from './held-class.ts';
+import { pastClass, openHeld } from './past-class.ts';
 
 const form = (page: Page) => page.locator('app-event-reconcile-client-component');
 const row = (page: Page, name: string) => page.locator('app-reconcile').getByRole('button', { name });
@@ -60,7 +60,7 @@ test('reconciling a class shows that a colleague has just cancelled it', async (
   signIn,
   service,
 }) => {
-  const { event, names, holdings, owner } = await heldClass(service.url);
+  const { event, names, holdings, owner } = await pastClass(service.url);
   const [, name = ''] = names;
   const before = await holdings();
   await signIn('owner@example.com');
@@ -83,7 +83,7 @@ test('reconciling updates the ledger and credits as shown on the screen', async 
   signIn,
   service,
 }) => {
-  const { event, names, holdings, owner } = await heldClass(service.url);
+  const { event, names, holdings, owner } = await pastClass(service.url);
   const [byPackage = '', byCard = '', inCash = '', late = '', absent = '', open = ''] = names;
   const before = await holdings();
   await signIn('owner@example.com');
@@ -154,7 +154,7 @@ test('reconciling updates the ledger and credits as shown on the screen', async 
 });
 
 test('a refused change shows the reason and keeps what was typed', async ({ page, signIn, service }) => {
-  const { event, names, owner } = await heldClass(service.url);
+  const { event, names, owner } = await pastClass(service.url);
   const [, , client = ''] = names;
   await signIn('owner@example.com');
   await openHeld(page, '/event-reconcile', event);
@@ -222,7 +222,7 @@ test('a client who joins a reconciled class is charged, and others only once', a
   signIn,
   service,
 }) => {
-  const { event, names, holdings, owner } = await heldClass(service.url);
+  const { event, names, holdings, owner } = await pastClass(service.url);
   const [known = ''] = names;
   await owner.set('finish_event_reconcile', { event_id: event.id });
   const before = await holdings();

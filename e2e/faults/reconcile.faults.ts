@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
-import { heldClass, openHeld } from '../events/held-class.ts';
+import { pastClass, openHeld } from '../events/past-class.ts';
 import { writes } from './writes.ts';
 
 const open =
-  (path: string, prepare?: (held: Awaited<ReturnType<typeof heldClass>>) => Promise<unknown>) =>
+  (path: string, prepare?: (held: Awaited<ReturnType<typeof pastClass>>) => Promise<unknown>) =>
   async (page: Page) => {
-    const held = await heldClass(new URL(page.url()).origin);
+    const held = await pastClass(new URL(page.url()).origin);
     await prepare?.(held);
     await openHeld(page, path, held.event);
   };

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { isReadyToPay, pay } from './paying.ts';
+import { expectReadyToPay, pay } from './paying.ts';
 
 test.use({ business: { payment_gateway: 'stripe' } });
 
@@ -43,13 +43,13 @@ test('a client adds a card, and a declined one stays in the form', async ({ page
   await enterCard(page, '4242 4242 4242 4242');
   await save.dblclick();
   await expect(page.getByText('Card has been added successfully')).toBeVisible();
-  await isReadyToPay(page);
+  await expectReadyToPay(page);
   expect(sent).toHaveLength(2);
   expect(sent.join()).not.toContain('42424242');
 
   // Clients with a card aren't asked for another one.
   await pay(page);
-  await isReadyToPay(page);
+  await expectReadyToPay(page);
   await expect(form).toHaveCount(0);
 });
 
@@ -70,7 +70,7 @@ test('a card is stored only once if the reply was lost', async ({ page, service,
   await expect(page.locator('.toast-danger')).toBeVisible();
   await save.click();
   await expect(page.getByText('Card has been added successfully')).toBeVisible();
-  await isReadyToPay(page);
+  await expectReadyToPay(page);
   const client = await new Visitor(service.url).signIn('client@example.com');
   expect((await client.set('manage_stripe', { action: 'get' })).cards).toHaveLength(1);
 });

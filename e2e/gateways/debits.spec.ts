@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
-import { isReadyToPay, pay, sentTo } from './paying.ts';
+import { expectReadyToPay, pay, sentTo } from './paying.ts';
 
 const DECLINED = '4000000000000002';
 const CARD = '4242424242424242';
@@ -52,10 +52,10 @@ test.describe('Ezidebit', () => {
     await enterCard(page, CARD);
     await save(page).dblclick();
     await expect(page.getByText('Ezidebit payment details have been saved')).toBeVisible();
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
     expect(sent).toEqual([expect.objectContaining({ ccnumber: CARD, mode: 'add' })]);
     await pay(page);
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
   });
 
   test("can't save until its script has loaded", async ({ page, signIn }) => {
@@ -71,7 +71,7 @@ test.describe('Ezidebit', () => {
     await page.getByRole('button', { name: 'Try again' }).click();
     await expect(notice).toBeHidden();
     await save(page).click();
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
   });
 });
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
-import { isReadyToPay, pay, sentTo } from './paying.ts';
+import { expectReadyToPay, pay, sentTo } from './paying.ts';
 
 const NUMBER = '10492211';
 const DECLINED = '10490002';
@@ -61,7 +61,7 @@ test.describe('a mandate', () => {
     await save(page).click();
     await confirm(page).dblclick();
     await expect(page.getByText('Bank Account has been added successfully')).toBeVisible();
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
     expect(sent.map(({ account_number }) => account_number)).toEqual([DECLINED, NUMBER]);
 
     const stored = JSON.stringify(await page.context().storageState({ indexedDB: true }));
@@ -71,7 +71,7 @@ test.describe('a mandate', () => {
     ]);
     expect([...traces, stored].join()).not.toContain(NUMBER);
     await pay(page);
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
   });
 });
 
@@ -121,7 +121,7 @@ test.describe('a choice of card and bank account', () => {
     await form.getByRole('tab', { name: 'GoCardless' }).click();
     await save(page).click();
     await confirm(page).click();
-    await isReadyToPay(page);
+    await expectReadyToPay(page);
     expect(cards).toEqual([]);
   });
 });

@@ -9,7 +9,7 @@ export async function pay(page: Page): Promise<void> {
 }
 
 /** Clients with a payment method only have to confirm the payment. */
-export async function isReadyToPay(page: Page): Promise<void> {
+export async function expectReadyToPay(page: Page): Promise<void> {
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('You are about to process a payment');
   await question.getByRole('button', { name: 'No' }).click();

@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test';
 import { between } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
-import { heldClass, openHeld } from '../events/held-class.ts';
+import { pastClass, openHeld } from '../events/past-class.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -118,7 +118,7 @@ test('a half-finished booking and its notes are restored after a restart', async
   await open();
   await expect(question(page)).toHaveCount(0);
 
-  const { event } = await heldClass(service.url);
+  const { event } = await pastClass(service.url);
   const reconcile = page.locator('app-reconcile');
   const openNotes = () => openHeld(page, '/event-reconcile', event);
   await openNotes();
@@ -177,7 +177,7 @@ test("the draft of a message isn't restored while another window is open with it
 });
 
 test("a draft survives if its form can't be loaded", async ({ page, signIn, service }) => {
-  const { event } = await heldClass(service.url);
+  const { event } = await pastClass(service.url);
   await page.route('**/client_force_questions_filling/', (route) =>
     route.fulfill({ json: { message: 'x', result: { x: {} } } }),
   );

@@ -1,7 +1,7 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
-import { isLeft, openEvent } from '../event-editor/event-page.ts';
+import { expectClosed, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 /** Taps twice before the phone shows the effect of the first tap. */
@@ -200,7 +200,7 @@ test("a double tap on a link doesn't tap the next page", async ({ page, signIn, 
   await expect(page.locator('app-event').getByText('1 client selected')).toBeVisible();
   await tap(page.getByRole('button', { name: 'Book session' }), true);
   await expect(page.getByText('Session has been booked')).toBeVisible();
-  await isLeft(page);
+  await expectClosed(page);
   await expect(page).toHaveURL(/tabs\/dashboard/);
 
   await page.goto('/clients-list');

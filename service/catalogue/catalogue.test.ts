@@ -85,12 +85,12 @@ it('a product sold to a client is charged, and removing it removes the charge', 
     custom_fields: { name: 'Sandbag', product_price: 19.99, discount_id: tenPercent.id },
   });
   assert.equal(((await charged()) - before).toFixed(2), '17.99');
-  const [held] = await owner.get('client_products', { client_id, page: 1 });
-  assert.deepEqual([held.name, held.product_price], ['Sandbag', 17.99]);
+  const [holding] = await owner.get('client_products', { client_id, page: 1 });
+  assert.deepEqual([holding.name, holding.product_price], ['Sandbag', 17.99]);
   const [holder] = await owner.get('service_active_clients', { mode: 'products', service_id: product_id });
-  assert.deepEqual([holder.id, holder.price], [held.id, '$17.99']);
+  assert.deepEqual([holder.id, holder.price], [holding.id, '$17.99']);
 
-  await owner.set('product_management', { store_product_client_id: held.id, mode: 'delete' });
+  await owner.set('product_management', { store_product_client_id: holding.id, mode: 'delete' });
   assert.equal((await charged()).toFixed(2), before.toFixed(2));
 
   // Rounded as on the screen: 15.00 less 19.9% is 12.015.

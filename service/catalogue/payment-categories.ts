@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { removeEntry, restoreEntry } from '../core/kept.ts';
+import { removeEntry, restoreEntry } from '../core/list-entries.ts';
 import type { Records } from '../core/kind.ts';
 import { newId, writesTo } from '../core/list.ts';
 import { payments } from '../finances/ledger.ts';

@@ -16,7 +16,7 @@ export function sellProduct(
   values: Partial<ClientProduct> & Pick<ClientProduct, 'client_id'>,
   isCollected = false,
 ): Stored<ClientProduct> {
-  const held: ClientProduct = {
+  const holding: ClientProduct = {
     product_id: product.id,
     name: product.name,
     description: product.description,
@@ -25,9 +25,9 @@ export function sellProduct(
     charge_id: null,
     ...values,
   };
-  const { client_id, product_price: amount, name, assigned: date } = held;
+  const { client_id, product_price: amount, name, assigned: date } = holding;
   const { payment_category_id: category_id, increase_client_balance } = product;
-  const { id: item_id } = clientProducts(context).add(held);
+  const { id: item_id } = clientProducts(context).add(holding);
   const charge = { client_id, date, amount, description: name, category_id, item_id };
   const charge_id = increase_client_balance ? null : addCharge(context, charge);
   const isFor = charge_id ? { item_id } : {};

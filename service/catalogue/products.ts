@@ -44,16 +44,16 @@ export const catalogueProducts: Area = {
     },
     client_products: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
-      get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
+      get: ofClient(clientProducts, (context) => (holding) => heldProduct(context, holding)),
     },
     product_management: {
       // Removing a product from a client only takes access to clients. Selling one takes its own right.
       needs: [TrainerConstants.CLIENTS_PERMISSION, SELL_PERMISSION],
       set: byMode({
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
-          const held = recordFor(context, clientProducts, request['store_product_client_id']);
-          clientProducts(context).remove(held.id);
-          removeCharge(context, held.charge_id);
+          const holding = recordFor(context, clientProducts, request['store_product_client_id']);
+          clientProducts(context).remove(holding.id);
+          removeCharge(context, holding.charge_id);
         },
       }),
     },
@@ -86,9 +86,9 @@ function assignProduct(request: Fields, context: Context, sale: Sale): void {
 }
 
 /** A client's product in the format of the catalogue, but with the id of the sale. */
-export function heldProduct(context: Context, held: Stored<ClientProduct>): object {
-  const { id, name, description, product_price, assigned } = held;
-  const product = products(context).find(held.product_id);
+export function heldProduct(context: Context, holding: Stored<ClientProduct>): object {
+  const { id, name, description, product_price, assigned } = holding;
+  const product = products(context).find(holding.product_id);
   return {
     ...product,
     photo: product?.photo ?? null,

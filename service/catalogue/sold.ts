@@ -115,13 +115,13 @@ export function servicesOf<T extends { readonly order: number }>(
   services: Collection<T>,
 ) {
   const sees = clientVisibilityTest(context);
-  const held = Map.groupBy(
+  const holding = Map.groupBy(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
   return inOrder(services.all()).map((service) => ({
     ...service,
-    active_clients: new Set(held.get(service.id)?.map(({ client_id }) => client_id)).size,
+    active_clients: new Set(holding.get(service.id)?.map(({ client_id }) => client_id)).size,
     website_route_store: `${siteOf(context)}/store/${type}/${service.id}`,
   }));
 }
@@ -134,7 +134,7 @@ export const purchasesOf = (
   serviceId: string,
 ): Stored<Held>[] =>
   holdings(context, type).where(
-    (held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted,
+    (holding) => holding.client_id === clientId && holding[`${type}_id`] === serviceId && !holding.deleted,
   );
 
 /** In minutes. Within this time, a colleague may have been selling the same item. */

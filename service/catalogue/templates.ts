@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { requestedEntry } from '../core/kept.ts';
+import { requestedEntry } from '../core/list-entries.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';

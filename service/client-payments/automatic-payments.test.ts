@@ -537,7 +537,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     [90, 0, 0, 0],
     async (one) => {
       await one.inParts();
-      const { id: package_client_id } = await one.held('package');
+      const { id: package_client_id } = await one.holding('package');
       await one.ok('package_management', { package_client_id, mode: 'delete' });
       await one.on('2026-03-18');
       assert.equal((await one.figures())[0], 30);
@@ -549,10 +549,10 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store(GOOD);
       await one.on('2026-03-26');
       assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
-      const [held] = Object.values<{ id: string; rest_to_collect: number }>(
+      const [holding] = Object.values<{ id: string; rest_to_collect: number }>(
         (await one.client.get('client_get_store_summary')).packages,
       );
-      const agreed = { package_client_id: held?.id, price_seen: held?.rest_to_collect };
+      const agreed = { package_client_id: holding?.id, price_seen: holding?.rest_to_collect };
       assert.equal(agreed.price_seen, 60);
       await one.ok('client_collect_package', agreed, one.client);
       await one.on('2026-03-27');
@@ -572,7 +572,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
         (await one.client.set('client_store_buy_item', wanted)).error_message,
         /declined. Choose another in Settings, under Payment Method/,
       );
-      assert.equal(await one.held('package'), undefined);
+      assert.equal(await one.holding('package'), undefined);
     },
   ],
   "credits can't be used while their bank payment is pending or declined": [
@@ -620,12 +620,12 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       const { id: item_id } = memberships.find(({ name }: { name: string }) => name === 'Block');
       const wanted = { item_id, mode: 'membership', total: 40, membership_once_off_purchase: 1 };
       await one.ok('client_store_buy_item', { ...wanted, membership_start_date: '2026-03-10' }, one.client);
-      const { id: membership_client_id } = await one.held('membership');
+      const { id: membership_client_id } = await one.holding('membership');
       await one.on('2026-03-12');
       await one.ok('membership_management', { membership_client_id, mode: 'pause' });
       await one.on('2026-03-26');
       await one.ok('membership_management', { membership_client_id, mode: 'resume' });
-      assert.equal((await one.held('membership')).end_date, '2026-04-07');
+      assert.equal((await one.holding('membership')).end_date, '2026-04-07');
       assert.equal(await one.book('2026-04-05', 'membership'), '');
     },
   ],

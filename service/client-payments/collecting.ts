@@ -11,9 +11,9 @@ import { endRecurring, recurringPayments } from './recurring-periods.ts';
 export function automaticPaymentsOf(context: Context, clientId: string) {
   const isTheirs = onAccountOf(context, clientId);
   return {
-    recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
-    memberships: clientMemberships(context).where((held) => isTheirs(held) && isLinked(held)),
-    packages: clientPackages(context).where((held) => isTheirs(held) && isInParts(held)),
+    recurring: recurringPayments(context).where((holding) => isTheirs(holding) && !holding.is_over),
+    memberships: clientMemberships(context).where((holding) => isTheirs(holding) && isLinked(holding)),
+    packages: clientPackages(context).where((holding) => isTheirs(holding) && isInParts(holding)),
   };
 }
 
@@ -21,9 +21,9 @@ export function automaticPaymentsOf(context: Context, clientId: string) {
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
-  for (const held of recurring) endRecurring(context, held);
-  for (const held of memberships)
-    saveMembership(context, held, {
+  for (const holding of recurring) endRecurring(context, holding);
+  for (const holding of memberships)
+    saveMembership(context, holding, {
       clientpay_recurring_payment_id: null,
       was_collected: 1,
       is_unsecured,
@@ -33,7 +33,9 @@ export function stopCollecting(context: Context, clientId: string): void {
   // first.
   for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
     payments(context).change(id, { retry_on: null });
-  for (const { id } of clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0))
+  for (const { id } of clientPackages(context).where(
+    (holding) => isTheirs(holding) && holding.instalments.length > 0,
+  ))
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
   // Checked last, because without a payment method all instalments are owed at once.

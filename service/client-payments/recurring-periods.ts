@@ -68,11 +68,11 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
  * The periods needed for a fixed number of payments: one more for each that a pause skips. A pause without an end
  * only counts until today.
  */
-function fixedSpans(context: Context, held: Recurring): ReturnType<typeof recurringSpans> {
-  const { start_date, term_count, term_period, pause_date_to, periods } = held;
+function fixedSpans(context: Context, holding: Recurring): ReturnType<typeof recurringSpans> {
+  const { start_date, term_count, term_period, pause_date_to, periods } = holding;
   const lastDay = pause_date_to ?? dayOf(context.now);
   const isPaused = (from: string, period?: RecurringPeriod) =>
-    period?.has_begun ? period.is_paused === 1 : from <= lastDay && isPausedOn(held, from);
+    period?.has_begun ? period.is_paused === 1 : from <= lastDay && isPausedOn(holding, from);
   for (let count = term_count; ;) {
     const spans = recurringSpans(dateOf(start_date), term_period, count);
     const paused = spans.filter(
@@ -90,14 +90,14 @@ function rolloverSpans(context: Context, { start_date, term_period }: Recurring)
 }
 
 /** The periods that follow from the terms. Existing ones keep their details. */
-export function plannedPeriods(context: Context, held: Recurring): RecurringPeriod[] {
-  const { term_count, end_date = '9' } = held;
-  return (term_count ? fixedSpans : rolloverSpans)(context, held)
+export function plannedPeriods(context: Context, holding: Recurring): RecurringPeriod[] {
+  const { term_count, end_date = '9' } = holding;
+  return (term_count ? fixedSpans : rolloverSpans)(context, holding)
     .filter(({ from }) => dayOf(from) <= end_date)
     .map(({ from, to }, index) => ({
-      ...(held.periods[index] ?? {
+      ...(holding.periods[index] ?? {
         id: context.service.store.nextId(),
-        amount: held.amount,
+        amount: holding.amount,
         deleted: 0,
         has_begun: 0,
         is_paused: 0,
@@ -110,9 +110,13 @@ export function plannedPeriods(context: Context, held: Recurring): RecurringPeri
 }
 
 /** Saves changes, and collects payments that are due. */
-export function saveRecurring(context: Context, held: Stored<Recurring>, changes: Partial<Recurring>): void {
-  const next = { ...held, ...changes };
-  recurringPayments(context).change(held.id, {
+export function saveRecurring(
+  context: Context,
+  holding: Stored<Recurring>,
+  changes: Partial<Recurring>,
+): void {
+  const next = { ...holding, ...changes };
+  recurringPayments(context).change(holding.id, {
     ...changes,
     ...(!next.is_over && updatePeriods(context, next)),
   });
@@ -125,29 +129,29 @@ export function updateRecurringPayments(context: Context): void {
     saveRecurring(context, recurringPayments(context).get(id), {});
 }
 
-function updatePeriods(context: Context, held: Stored<Recurring>): Partial<Recurring> {
+function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
-  const periods = plannedPeriods(context, held).map((period) => {
+  const periods = plannedPeriods(context, holding).map((period) => {
     if (paymentOf(context, period) === 'failed') {
-      const due = { ...advanceDue(context, held, period), date: day, schedule_id: held.id };
-      return withSettledDay(context, held.client_id, period, due);
+      const due = { ...advanceDue(context, holding, period), date: day, schedule_id: holding.id };
+      return withSettledDay(context, holding.client_id, period, due);
     }
     if (period.has_begun || period.from > day) return period;
-    const is_paused = isPausedOn(held, period.from) ? 1 : 0;
+    const is_paused = isPausedOn(holding, period.from) ? 1 : 0;
     const begun = { ...period, has_begun: 1, is_paused } as const;
     return begun.deleted || begun.is_paused
       ? begun
-      : payRecurring(context, held, begun, `${period.from} 00:00:00`);
+      : payRecurring(context, holding, begun, `${period.from} 00:00:00`);
   });
   const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
     payRecurring(context, one, period, date);
-  const dayFor = collectionDateFor(context, held.periods, periods);
-  for (const older of recurringPayments(context).where((one) => canCollectFor(held, one)))
+  const dayFor = collectionDateFor(context, holding.periods, periods);
+  for (const older of recurringPayments(context).where((one) => canCollectFor(holding, one)))
     recurringPayments(context).change(older.id, {
       periods: collectSuspended(older.periods, dayFor, payFor(older)),
     });
-  const paid = collectSuspended(periods, dayFor, payFor(held));
-  const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
+  const paid = collectSuspended(periods, dayFor, payFor(holding));
+  const isPauseOver = holding.pause_date_to !== null && holding.pause_date_to <= day;
   // Failed, pending and held payments keep it open, so that they can be retried or collected until it is
   // cancelled.
   const isSettled = (period: RecurringPeriod) => {
@@ -155,7 +159,7 @@ function updatePeriods(context: Context, held: Stored<Recurring>): Partial<Recur
     return !failed && !pending && !(period.is_held && collectsAfterSuspension(context));
   };
   const isOver =
-    (held.term_count > 0 || held.end_date !== undefined) &&
+    (holding.term_count > 0 || holding.end_date !== undefined) &&
     paid.every((period) => period.to <= day && isSettled(period));
   return {
     periods: paid,
@@ -171,9 +175,9 @@ const canCollectFor = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurri
   one.client_id === client_id && one.id !== id && hasStrandedPayments(one);
 
 /** Cancels a recurring payment. Payments held by a suspension aren't collected either. */
-export function endRecurring(context: Context, held: Stored<Recurring>): void {
-  const periods = held.periods.map((period) => ({ ...period, is_held: 0 }) as const);
-  saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });
+export function endRecurring(context: Context, holding: Stored<Recurring>): void {
+  const periods = holding.periods.map((period) => ({ ...period, is_held: 0 }) as const);
+  saveRecurring(context, holding, { periods, is_over: 1, ...NO_PAUSE });
 }
 
 /** Whether a payment was declined, or is held by a suspension. */
@@ -190,13 +194,13 @@ const isCancelledBySuspension = (
 /** A client's open advance payments. `left` excludes what was paid by hand since. */
 function openPeriods(context: Context, client_id: string) {
   const open = recurringPayments(context)
-    .where((held) => held.client_id === client_id)
-    .flatMap((held) =>
-      held.periods.filter(
+    .where((holding) => holding.client_id === client_id)
+    .flatMap((holding) =>
+      holding.periods.filter(
         (period) =>
           isOpen(context, period) &&
-          (period.is_held === 1 || !held.is_over) &&
-          !isCancelledBySuspension(context, held, period),
+          (period.is_held === 1 || !holding.is_over) &&
+          !isCancelledBySuspension(context, holding, period),
       ),
     )
     // Cash pays the latest one first.
@@ -225,27 +229,27 @@ function openPeriods(context: Context, client_id: string) {
  */
 export function advanceDue(
   context: Context,
-  held: Stored<Recurring>,
+  holding: Stored<Recurring>,
   period: RecurringPeriod,
 ): { readonly amount: number; readonly minimum: number } {
   if (!isOpen(context, period)) return { amount: period.amount, minimum: period.amount };
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
-  if (isCancelledBySuspension(context, held, period)) return { amount, minimum: 0 };
-  const open = openPeriods(context, held.client_id).find(({ id }) => id === period.id);
+  if (isCancelledBySuspension(context, holding, period)) return { amount, minimum: 0 };
+  const open = openPeriods(context, holding.client_id).find(({ id }) => id === period.id);
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
 /** Collects an advance payment, which is charged later. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
-  held: Stored<Recurring>,
+  holding: Stored<Recurring>,
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const { id, client_id, category_id, name: notes } = held;
-  const due = { ...advanceDue(context, held, period), date: date.slice(0, 10), schedule_id: id };
+  const { id, client_id, category_id, name: notes } = holding;
+  const due = { ...advanceDue(context, holding, period), date: date.slice(0, 10), schedule_id: id };
   const { amount, payment } = collectDue(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);

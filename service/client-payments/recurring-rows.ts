@@ -36,21 +36,21 @@ const FAILED = `<i class="${FAILED_MARKER}"></i>`;
 const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>
   periods.some(({ failed }) => failed) ? FAILED : '';
 
-export function recurringRow(context: Context, held: Stored<Recurring>): object {
-  const { id, name, start_date, amount, category_id, is_over, pause_date_from, pause_date_to } = held;
+export function recurringRow(context: Context, holding: Stored<Recurring>): object {
+  const { id, name, start_date, amount, category_id, is_over, pause_date_from, pause_date_to } = holding;
   const day = dayOf(context.now);
-  const periods = held.periods.map((period) => ({
+  const periods = holding.periods.map((period) => ({
     id: period.id,
     ...secondsAt(period),
     payment_amount: period.amount,
     deleted: period.deleted,
     can_be_repriced: followsPrice(period, amount) ? 1 : 0,
     is_paused_period: flag(
-      period.is_paused || period.is_held || (!period.has_begun && isPausedOn(held, period.from)),
+      period.is_paused || period.is_held || (!period.has_begun && isPausedOn(holding, period.from)),
     ),
     ...stateIn(context, period),
   }));
-  const is_paused = isPausedOn(held, day);
+  const is_paused = isPausedOn(holding, day);
   const isAhead = pause_date_from !== null && pause_date_from > day;
   const range =
     pause_date_from && pause_date_to && `${formatDay(pause_date_from)} - ${formatDayBefore(pause_date_to)}`;
@@ -59,7 +59,7 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     name: `${failedIn(periods)}<span>${escapeText(name)}</span>`,
     date: formatDay(start_date),
     amount: context.price(amount),
-    term: termText(held.term_count, held.term_period),
+    term: termText(holding.term_count, holding.term_period),
     category_id,
     status: is_over ? '' : 'edit',
     actions: {
@@ -78,22 +78,22 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     // A rollover may have had any number of periods.
     recurring_payments_list: rowsById(
       periods.filter(
-        ({ failed }, index) => held.term_count || failed || index >= periods.length - SHOWN_OF_ROLLOVER,
+        ({ failed }, index) => holding.term_count || failed || index >= periods.length - SHOWN_OF_ROLLOVER,
       ),
     ),
   };
 }
 
 /** A membership has no actions here, as it is paused and cancelled on the client's memberships page. */
-export function membershipRow(context: Context, held: Stored<ClientMembership>): object {
-  const { pause_date_from, pause_date_to, unlimited_membership, term_count } = held;
-  const write = periodWriter(context, held);
-  const periods = shownPeriods(context, held).map((period) => ({
+export function membershipRow(context: Context, holding: Stored<ClientMembership>): object {
+  const { pause_date_from, pause_date_to, unlimited_membership, term_count } = holding;
+  const write = periodWriter(context, holding);
+  const periods = shownPeriods(context, holding).map((period) => ({
     ...write(period),
     ...secondsAt(period),
     payment_amount: period.amount,
   }));
-  const isPaused = isPausedOn(held, dayOf(context.now));
+  const isPaused = isPausedOn(holding, dayOf(context.now));
   const until = pause_date_to ? ` until ${formatDayBefore(pause_date_to)}` : '';
   const notice =
     pause_date_from && !isPaused
@@ -101,12 +101,12 @@ export function membershipRow(context: Context, held: Stored<ClientMembership>):
       : '';
   const link = `${LINKED_MARKER}${isPaused ? `, ${PAUSED_MARKER}` : notice}`;
   return {
-    id: held.clientpay_recurring_payment_id,
-    name: `${failedIn(periods)}<span>${escapeText(held.membership_name)}<br>${link}</span>`,
-    date: formatDay(held.start_date),
-    amount: context.price(held.owing),
-    term: termText(unlimited_membership ? 0 : term_count, held.term_period),
-    category_id: held.payment_category_id,
+    id: holding.clientpay_recurring_payment_id,
+    name: `${failedIn(periods)}<span>${escapeText(holding.membership_name)}<br>${link}</span>`,
+    date: formatDay(holding.start_date),
+    amount: context.price(holding.owing),
+    term: termText(unlimited_membership ? 0 : term_count, holding.term_period),
+    category_id: holding.payment_category_id,
     status: 'edit',
     actions: { is_active: 1 },
     pause_info_params: {},

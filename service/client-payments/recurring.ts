@@ -45,22 +45,22 @@ const requestedRecurring = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
 
 function running(request: Fields, context: Context): Stored<Recurring> {
-  const held = requestedRecurring(request, context);
-  if (held.is_over) throw refuse('This recurring payment has ended.');
-  return held;
+  const holding = requestedRecurring(request, context);
+  if (holding.is_over) throw refuse('This recurring payment has ended.');
+  return holding;
 }
 
 /** The membership that the payment belongs to, if any. */
 function requestedMembership({ id }: Fields, context: Context): Stored<ClientMembership> | undefined {
-  const [held] = clientMemberships(context).where(
-    (held) => isLinked(held) && held.clientpay_recurring_payment_id === text(id),
+  const [holding] = clientMemberships(context).where(
+    (holding) => isLinked(holding) && holding.clientpay_recurring_payment_id === text(id),
   );
-  return held && recordFor(context, clientMemberships, held.id);
+  return holding && recordFor(context, clientMemberships, holding.id);
 }
 
-const savePeriod = (context: Context, held: Stored<Recurring>, changed: RecurringPeriod) =>
-  saveRecurring(context, held, {
-    periods: held.periods.map((period) => (period.id === changed.id ? changed : period)),
+const savePeriod = (context: Context, holding: Stored<Recurring>, changed: RecurringPeriod) =>
+  saveRecurring(context, holding, {
+    periods: holding.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
 /** Changes a period that hasn't begun. A failed one can only be retried. */
@@ -71,9 +71,9 @@ function changePeriod(
   return (request: Fields, context: Context): void => {
     const found = findPeriod(context, recurringPayments, request['id']);
     if (!found) return ofMembership(request, context);
-    const { held, period } = found;
-    if (held.is_over || period.has_begun) throw refuse('This period can no longer be changed.');
-    savePeriod(context, held, { ...period, ...changes(request) });
+    const { holding, period } = found;
+    if (holding.is_over || period.has_begun) throw refuse('This period can no longer be changed.');
+    savePeriod(context, holding, { ...period, ...changes(request) });
   };
 }
 
@@ -114,15 +114,15 @@ function add(request: Fields, context: Context): void {
 function retry(request: Fields, context: Context): object {
   const found = findPeriod(context, recurringPayments, request['item_id']);
   if (!found) return retryPeriod(request['item_id'], context);
-  const { held, period } = found;
-  if (held.is_over || !stateIn(context, period).failed)
+  const { holding, period } = found;
+  if (holding.is_over || !stateIn(context, period).failed)
     throw refuse("There's no failed payment to retry for this period.");
-  requirePaymentMethod(context, held.client_id);
-  requireNoSuspension(context, held.client_id, held.id);
-  const tried = payRecurring(context, held, period);
+  requirePaymentMethod(context, holding.client_id);
+  requireNoSuspension(context, holding.client_id, holding.id);
+  const tried = payRecurring(context, holding, period);
   if (tried === period) return NOTHING_OWED;
   endRetries(context, period);
-  savePeriod(context, held, tried);
+  savePeriod(context, holding, tried);
   return retryReply(context, tried, stateIn(context, tried));
 }
 
@@ -144,10 +144,10 @@ export const recurring: Area = {
         const client = requestedPayer(context, request).id;
         const rows = latestFirst([
           ...recurringPayments(context).where(({ client_id }) => client_id === client),
-          ...clientMemberships(context).where((held) => held.client_id === client && isLinked(held)),
+          ...clientMemberships(context).where((holding) => holding.client_id === client && isLinked(holding)),
         ]);
-        return pageOf(rows, request).map((held) =>
-          'membership_id' in held ? membershipRow(context, held) : recurringRow(context, held),
+        return pageOf(rows, request).map((holding) =>
+          'membership_id' in holding ? membershipRow(context, holding) : recurringRow(context, holding),
         );
       },
     },
@@ -188,11 +188,11 @@ export const recurring: Area = {
         const amount = amountIn(request['payment_amount'], 'Payment amount must be above  0');
         const membership = requestedMembership(request, context);
         if (membership) return void saveMembership(context, membership, withPrice(membership, amount));
-        const held = running(request, context);
-        const periods = held.periods.map((period) =>
-          followsPrice(period, held.amount) ? { ...period, amount } : period,
+        const holding = running(request, context);
+        const periods = holding.periods.map((period) =>
+          followsPrice(period, holding.amount) ? { ...period, amount } : period,
         );
-        saveRecurring(context, held, { amount, periods });
+        saveRecurring(context, holding, { amount, periods });
       },
     },
     recurring_payment_category: {
@@ -209,14 +209,14 @@ export const recurring: Area = {
       needs,
       set: byMode({
         pause: (request, context) => {
-          const held = running(request, context);
-          saveRecurring(context, held, pauseIn(request, held.periods, dayOf(context.now)));
+          const holding = running(request, context);
+          saveRecurring(context, holding, pauseIn(request, holding.periods, dayOf(context.now)));
         },
         resume: (request, context) => saveRecurring(context, running(request, context), NO_PAUSE),
         cancel: (request, context) => {
-          const held = running(request, context);
-          for (const period of held.periods) endRetries(context, period);
-          endRecurring(context, held);
+          const holding = running(request, context);
+          for (const period of holding.periods) endRetries(context, period);
+          endRecurring(context, holding);
         },
         delete: (request, context) => {
           const { id, is_over } = requestedRecurring(request, context);

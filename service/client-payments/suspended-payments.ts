@@ -29,7 +29,7 @@ const FREQUENCIES = new Map<string, string>(
     Monthly: MONTHLY_NUM_TYPE,
   }),
 );
-const IN_PLACE_OF_PAYMENTS = 'Ongoing';
+const WITH_EACH_PAYMENT = 'Ongoing';
 const FEE = 'Suspension fee';
 
 /** How often the client's suspended payments would have been collected. */
@@ -43,17 +43,17 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   const tomorrow = dayOf(addDays(context.now, 1));
   const end = to !== null && to < tomorrow ? to : tomorrow;
   const period =
-    fee_frequency === IN_PLACE_OF_PAYMENTS ? cycleOf(context, client_id) : FREQUENCIES.get(fee_frequency);
+    fee_frequency === WITH_EACH_PAYMENT ? cycleOf(context, client_id) : FREQUENCIES.get(fee_frequency);
   const days = spansBefore(from, period ?? MONTHLY_NUM_TYPE, end).map((span) => span.from);
   return period ? days : days.slice(0, 1);
 }
 
 /** Charges and collects suspension fees, only once a day even if a suspension is removed and added again. */
 export function collectFees(context: Context): void {
-  for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
-    const { id, client_id, fee: amount, fees_taken } = held;
+  for (const holding of suspensions(context).where(({ fee }) => fee > 0)) {
+    const { id, client_id, fee: amount, fees_taken } = holding;
     if (fees_taken === undefined) continue;
-    const days = feeDays(context, held).slice(fees_taken);
+    const days = feeDays(context, holding).slice(fees_taken);
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
       const isFee = (charge: Charge) =>
@@ -72,21 +72,21 @@ export function collectStrandedPayments(context: Context): void {
   const today = dayOf(context.now);
   const isHeld = (clientId: string, schedule: string | null) =>
     isSuspendedOn(context, clientId, schedule, today);
-  for (const held of clientMemberships(context).where(
+  for (const holding of clientMemberships(context).where(
     (one) => one.type !== 'cancelled' && hasStrandedPayments(one),
   )) {
-    const { client_id, clientpay_recurring_payment_id: schedule } = held;
+    const { client_id, clientpay_recurring_payment_id: schedule } = holding;
     if (schedule === null || isHeld(client_id, schedule)) continue;
-    clientMemberships(context).change(held.id, {
+    clientMemberships(context).change(holding.id, {
       periods: collectSuspended(
-        asCharged(context, held).periods,
+        asCharged(context, holding).periods,
         () => today,
-        (period, date) => payPeriod(context, held, period, date),
+        (period, date) => payPeriod(context, holding, period, date),
       ),
     });
   }
-  for (const held of recurringPayments(context).where(hasStrandedPayments)) {
-    const { id, client_id, periods } = held;
+  for (const holding of recurringPayments(context).where(hasStrandedPayments)) {
+    const { id, client_id, periods } = holding;
     // Skipped and paused periods collect nothing, so held payments can't be collected with them.
     const hasUpcomingPayment = automaticPaymentsOf(context, client_id).recurring.some((other) =>
       other.periods.some(
@@ -98,7 +98,7 @@ export function collectStrandedPayments(context: Context): void {
       periods: collectSuspended(
         periods,
         () => today,
-        (period, date) => payRecurring(context, held, period, date),
+        (period, date) => payRecurring(context, holding, period, date),
       ),
     });
   }

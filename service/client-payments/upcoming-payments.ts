@@ -38,13 +38,15 @@ interface Schedule {
 type Period = Span & { readonly has_begun: 0 | 1; readonly is_held?: 0 | 1 };
 
 const scheduleOf = <P extends Period>(
-  held: Pause & { readonly periods: readonly P[] },
+  holding: Pause & { readonly periods: readonly P[] },
   isEnding: boolean,
   dueFor: (period: P) => Due,
 ): Schedule => ({
-  ahead: held.periods.filter(({ from, has_begun }) => !has_begun && !isPausedOn(held, from)).map(dueFor),
-  held: held.periods.filter(({ is_held }) => is_held).map(dueFor),
-  last: isEnding ? held.periods.at(-1)?.from : undefined,
+  ahead: holding.periods
+    .filter(({ from, has_begun }) => !has_begun && !isPausedOn(holding, from))
+    .map(dueFor),
+  held: holding.periods.filter(({ is_held }) => is_held).map(dueFor),
+  last: isEnding ? holding.periods.at(-1)?.from : undefined,
 });
 
 /** Returns the payments that will be collected automatically, earliest first. */
@@ -58,8 +60,8 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
    */
   const freeDay = (day: string, schedule: string | null = null): string | null => {
     if (day < tomorrow) return freeDay(tomorrow, schedule);
-    const held = suspended.find((one) => coversDay(one, schedule, day));
-    return held ? held.to && freeDay(held.to, schedule) : day;
+    const holding = suspended.find((one) => coversDay(one, schedule, day));
+    return holding ? holding.to && freeDay(holding.to, schedule) : day;
   };
   const isFree = ({ date, amount, schedule_id }: Due) => amount > 0 && freeDay(date, schedule_id) === date;
   /** Payments held by a suspension are collected with the next payment, or on their own if there is none. */
@@ -76,30 +78,32 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
   // A suspension may still hold payments of a membership that has ended.
   const memberships = clientMemberships(context)
     .where(
-      (held) => isTheirs(held) && (isLinked(held) || (held.type === 'finished' && hasStrandedPayments(held))),
+      (holding) =>
+        isTheirs(holding) &&
+        (isLinked(holding) || (holding.type === 'finished' && hasStrandedPayments(holding))),
     )
-    .map((held) =>
-      scheduleOf(asCharged(context, held), !held.unlimited_membership, (period) => {
-        const due = dueFor(held, period);
+    .map((holding) =>
+      scheduleOf(asCharged(context, holding), !holding.unlimited_membership, (period) => {
+        const due = dueFor(holding, period);
         return { ...due, item_id: period.id, adds: owedFor(period), minimum: due.amount };
       }),
     );
   const recurring = recurringPayments(context)
-    .where((held) => isTheirs(held) && (!held.is_over || hasStrandedPayments(held)))
-    .map((held) =>
-      scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => {
-        const due = period.deleted ? { amount: 0 } : advanceDue(context, held, period);
-        return { ...due, date: period.from, schedule_id: held.id };
+    .where((holding) => isTheirs(holding) && (!holding.is_over || hasStrandedPayments(holding)))
+    .map((holding) =>
+      scheduleOf(holding, Boolean(holding.term_count || holding.end_date), (period) => {
+        const due = period.deleted ? { amount: 0 } : advanceDue(context, holding, period);
+        return { ...due, date: period.from, schedule_id: holding.id };
       }),
     );
   const ledger = ledgerOf(context, clientId);
   const dues: Planned[] = [
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
-    ...automaticPaymentsOf(context, clientId).packages.flatMap((held) =>
-      openInstalments(ledger, held).flatMap(({ date: planned, amount, has_failed }) => {
+    ...automaticPaymentsOf(context, clientId).packages.flatMap((holding) =>
+      openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);
         const adds = planned < tomorrow ? 0 : amount;
-        return date ? [{ date, amount, item_id: held.id, adds, has_failed: Boolean(has_failed) }] : [];
+        return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),
     ),
     ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),

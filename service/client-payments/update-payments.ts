@@ -87,11 +87,11 @@ export function retryDue(
 ): Due {
   const due = { date: retry_on ?? '', amount, item_id };
   const isPaidBy = ({ payment_id }: { readonly payment_id: string | null }) => payment_id === id;
-  const [held] = recurringPayments(context).where(
+  const [holding] = recurringPayments(context).where(
     (one) => one.client_id === client_id && one.periods.some(isPaidBy),
   );
-  const period = held?.periods.find(isPaidBy);
-  return period ? { ...due, ...advanceDue(context, held, period) } : due;
+  const period = holding?.periods.find(isPaidBy);
+  return period ? { ...due, ...advanceDue(context, holding, period) } : due;
 }
 
 function complete(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

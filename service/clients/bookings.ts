@@ -5,8 +5,8 @@ import { timeOf } from '../core/dates.ts';
 import { idsOf, pageOf } from '../core/values.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
-import { eventsBetween, written } from '../events/lists.ts';
-import { fillSpots, requireNotCancelled, setClients } from '../events/places.ts';
+import { eventsBetween, eventsById } from '../events/lists.ts';
+import { fillSpots, requireNotCancelled, setClients } from '../events/spots.ts';
 import { linkRequests } from '../messaging/message-record.ts';
 
 /** Upcoming bookings start with the next one, past bookings with the latest. */
@@ -19,7 +19,7 @@ const bookingsOf =
       ? eventsBetween(request, context, now)
       : eventsBetween(request, context, '', now);
     const theirs = found.filter((event) => isBooked(event, id)).sort(byDate);
-    return written(context, pageOf(isUpcoming ? theirs : theirs.reverse(), request));
+    return eventsById(context, pageOf(isUpcoming ? theirs : theirs.reverse(), request));
   };
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;

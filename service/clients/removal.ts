@@ -14,7 +14,7 @@ import { cancelRefusal } from '../events/booking-times.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
-import { changeBooking, bookingOfClient } from '../events/places.ts';
+import { changeBooking, bookingOfClient } from '../events/spots.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
@@ -69,11 +69,11 @@ function checkSeen(
   // Clients have paid already, see `checkPaid`.
   const owing = context.isClient ? 0 : debtOf(context, client);
   const name = fullName(client);
-  const seesMoney = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
-  if (owing && !seesMoney)
+  const canSeeFinances = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
+  if (owing && !canSeeFinances)
     throw refuse(markup`Money is still owed for ${name}. Please ask someone with access to Finances.`);
   const uncovered = costWithoutCredits(context, client);
-  const sum = seesMoney ? owing || settled || priceOf(renewals) || uncovered : 0;
+  const sum = canSeeFinances ? owing || settled || priceOf(renewals) || uncovered : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
   const sentences = [
     renewals.length && markup`${name}'s past bookings use the family's last credit.`,
@@ -152,8 +152,10 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   const renewals: Renewal[] = [];
   const now = timeOf(context.now);
   // Don't renew the packages of a client who is being removed.
-  for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
-    clientPackages(context).change(held.id, { renew: 0 });
+  for (const holding of clientPackages(context).where(
+    ({ client_id, renew }) => client_id === id && renew === 1,
+  ))
+    clientPackages(context).change(holding.id, { renew: 0 });
   const past = events(context)
     .where(({ date }) => date <= now)
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))

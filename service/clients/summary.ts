@@ -19,7 +19,7 @@ import { clientMemberships, clientPackages, creditsText, isRunning } from '../pa
 import { clientArea } from '../settings/client-area-record.ts';
 import { isUpcomingTest, assigned } from '../workouts/assigned-record.ts';
 
-const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
+const formatDay = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
 const latest = (times: readonly string[]) => times.toSorted().at(-1);
 
 export const clientSummary: Area = {
@@ -30,7 +30,7 @@ export const clientSummary: Area = {
       get: (request, context) => {
         const id = idOf(request['summary_client_id']) ?? context.clientId ?? '';
         requireKnownClient(context, id);
-        const money = seesMoney(context) && {
+        const money = canSeeFinances(context) && {
           ...reportOf(ledgerOf(context, id), context.now),
           ...nextPaymentOf(context, id),
         };
@@ -48,7 +48,7 @@ export const clientSummary: Area = {
 };
 
 /** In a family, only the master account sees amounts. */
-function seesMoney(context: Context): boolean {
+function canSeeFinances(context: Context): boolean {
   if (!context.isClient) return SEES_MONEY.some((right) => context.allowed(right));
   return (
     !clientArea(context).hide_payments && accountOf(context, context.clientId ?? '') === context.clientId
@@ -65,12 +65,12 @@ function bookingsOf(context: Context, client: string): object {
   const [next] = upcoming;
   const count = (list: readonly Event[], isClass: 0 | 1) =>
     list.filter(({ is_class }) => is_class === isClass).length;
-  const under = (event: Event | undefined) => (event ? (event.is_class ? 'Class' : 'Session') : '');
+  const typeName = (event: Event | undefined) => (event ? (event.is_class ? 'Class' : 'Session') : '');
   return {
     last_booking: last ? { date: last.date } : null,
     next_booking: next ? { date: next.date } : null,
-    last_booking_under_text: under(last),
-    next_booking_under_text: under(next),
+    last_booking_under_text: typeName(last),
+    next_booking_under_text: typeName(next),
     total_booking_sessions: count(booked, 0),
     total_booking_clases: count(booked, 1),
     upcoming_events_count: upcoming.length,
@@ -84,7 +84,7 @@ function nextPaymentOf(context: Context, client: string): object {
   if (!next) return {};
   return {
     next_payment_amount: moneyText(next.amount),
-    next_payment_date: written(next.date),
+    next_payment_date: formatDay(next.date),
     next_payment_refused: flag(next.has_failed),
   };
 }
@@ -93,27 +93,27 @@ function servicesOf(context: Context, client: string): object {
   const isTheirs = onAccountOf(context, client);
   return {
     packages: clientPackages(context)
-      .where((held) => isTheirs(held) && isRunning(held))
+      .where((holding) => isTheirs(holding) && isRunning(holding))
       .map(packageWriter(context))
-      .map((held) => ({
-        client_id: held.client_id,
-        package_name: held.package_name,
-        cost: moneyText(held.owing),
-        sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-        classes: creditsText(held.count_classes, held.count_classes_leave),
-        ...(held.expiry_date && { '0': written(held.expiry_date) }),
+      .map((holding) => ({
+        client_id: holding.client_id,
+        package_name: holding.package_name,
+        cost: moneyText(holding.owing),
+        sessions: creditsText(holding.count_sessions, holding.count_sessions_leave),
+        classes: creditsText(holding.count_classes, holding.count_classes_leave),
+        ...(holding.expiry_date && { '0': formatDay(holding.expiry_date) }),
       })),
     memberships: clientMemberships(context)
-      .where((held) => isTheirs(held) && isRunning(held))
+      .where((holding) => isTheirs(holding) && isRunning(holding))
       .map(membershipWriter(context))
-      .map((held) => ({
-        client_id: held.client_id,
-        client_membership_name: held.membership_name,
-        payment: context.price(held.payment_amount),
-        date: written(held.start_date),
-        duration: held.end_date ? `until ${written(held.end_date)}` : 'rollover',
-        sessions: held.sessions,
-        classes: held.classes,
+      .map((holding) => ({
+        client_id: holding.client_id,
+        client_membership_name: holding.membership_name,
+        payment: context.price(holding.payment_amount),
+        date: formatDay(holding.start_date),
+        duration: holding.end_date ? `until ${formatDay(holding.end_date)}` : 'rollover',
+        sessions: holding.sessions,
+        classes: holding.classes,
       })),
   };
 }

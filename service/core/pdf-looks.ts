@@ -5,11 +5,11 @@ export const QUIET = '#676b75';
 export const LINE = '#d9dde3';
 
 /** Emojis, which the fonts lack, and invisible characters that control the text around them. */
-const UNSEEN =
+const INVISIBLE =
   /(?![©®™\n])[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\p{Cf}\p{Cc}\uFE0E\uFE0F\u20E3]/gu;
 
 /** Replacements for characters that the fonts lack. */
-const ALIKE = new Map(
+const REPLACEMENTS = new Map(
   Object.entries({
     '->': '→➔➜➡⇒►▶',
     '<-': '←⬅⇐◄◀',
@@ -25,7 +25,7 @@ const ALIKE = new Map(
   }).flatMap(([alike, signs]) => [...signs].map((sign) => [sign, alike] as const)),
 );
 /** Includes thirds, fifths and circled numbers, which `normalize` writes out. */
-const OTHERS = new RegExp(`[${[...ALIKE.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳]`, 'gu');
+const REPLACEABLE = new RegExp(`[${[...REPLACEMENTS.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳]`, 'gu');
 
 /** Currencies whose sign the fonts lack are shown by their code: "THB 500.00". */
 const CODES = new Map(
@@ -36,15 +36,15 @@ const CODES = new Map(
 const SIGNS = new RegExp([...CODES.keys()].join('|'), 'gu');
 
 /** Replaces or removes characters that the fonts lack. */
-export const printed = (text: string) =>
+export const toPrintable = (text: string) =>
   text
     .normalize('NFC')
     .replace(/\r\n?/g, '\n')
     .replaceAll('\u202f', '\u00a0')
     .replace(/[^\S\n\u00a0]/g, ' ')
     .replace(SIGNS, (sign) => CODES.get(sign) ?? sign)
-    .replace(OTHERS, (sign) => ALIKE.get(sign) ?? sign.normalize('NFKC'))
-    .replace(UNSEEN, '');
+    .replace(REPLACEABLE, (sign) => REPLACEMENTS.get(sign) ?? sign.normalize('NFKC'))
+    .replace(INVISIBLE, '');
 
 /** The time to lay out a paragraph grows with the square of its length, so longer ones are split. */
 export const LONGEST = 2000;
@@ -52,6 +52,6 @@ const PIECES = new RegExp(`.{1,${LONGEST}}(?: |$)|.{1,${LONGEST}}`, 'gu');
 
 /** Splits a text into paragraphs, at its line breaks and where it is too long. */
 export const paragraphs = (text: string): string[] =>
-  printed(text)
+  toPrintable(text)
     .split('\n')
     .flatMap((line) => line.match(PIECES) ?? ['']);

@@ -7,7 +7,7 @@ import type {
   TableCell,
   TDocumentDefinitions,
 } from 'pdfmake/interfaces.js';
-import { INK, LINE, paragraphs, printed, QUIET } from './pdf-looks.ts';
+import { INK, LINE, paragraphs, toPrintable, QUIET } from './pdf-looks.ts';
 import { markupContent } from './pdf-markup.ts';
 import type { PdfCell, PdfColumn, PdfPart, PdfPicture, PdfRows } from './pdf-parts.ts';
 
@@ -29,7 +29,7 @@ const MARGIN = 48;
 
 export async function writePdf(title: string, parts: readonly PdfPart[]): Promise<Uint8Array> {
   return print({
-    info: { title: printed(title) },
+    info: { title: toPrintable(title) },
     pageSize: 'A4',
     pageMargins: [MARGIN, MARGIN, MARGIN, MARGIN + 12],
     defaultStyle: { font: 'Roboto', fontSize: 10, lineHeight: 1.2, color: INK },
@@ -63,12 +63,13 @@ async function contentOf(part: PdfPart): Promise<Content> {
   if ('title' in part) {
     const { title, value } = part;
     const columns = [
-      { text: printed(title), width: value ? '60%' : '100%' },
-      ...(value ? [{ text: printed(value), width: '40%', alignment: 'right' as const }] : []),
+      { text: toPrintable(title), width: value ? '60%' : '100%' },
+      ...(value ? [{ text: toPrintable(value), width: '40%', alignment: 'right' as const }] : []),
     ];
     return { columns, fontSize: 20, bold: true };
   }
-  if ('heading' in part) return { text: printed(part.heading), fontSize: 13, bold: true, headlineLevel: 1 };
+  if ('heading' in part)
+    return { text: toPrintable(part.heading), fontSize: 13, bold: true, headlineLevel: 1 };
   if ('text' in part) return paragraphs(part.text);
   if ('markup' in part) return markupContent(part.markup).map((text) => ({ stack: [text], marginBottom: 4 }));
   if ('facts' in part) return factsOf(part.facts);
@@ -83,8 +84,8 @@ async function letterhead(name: string, lines: readonly string[], logo: PdfPictu
       {
         width: '70%',
         stack: [
-          { text: printed(name), fontSize: 15, bold: true, marginBottom: 2 },
-          ...lines.filter(Boolean).map((text) => ({ text: printed(text), color: QUIET })),
+          { text: toPrintable(name), fontSize: 15, bold: true, marginBottom: 2 },
+          ...lines.filter(Boolean).map((text) => ({ text: toPrintable(text), color: QUIET })),
         ],
       },
       { width: '30%', stack: [await pictureOf(logo, 130, 52)], alignment: 'right' },
@@ -111,7 +112,7 @@ const gridOf = (widths: string[], body: TableCell[][], further: Partial<Table> =
 function factsOf(rows: PdfRows): Content {
   const body = rows
     .filter(([, value]) => value.trim())
-    .map(([label, value]) => [{ text: printed(label), color: QUIET }, paragraphs(value)]);
+    .map(([label, value]) => [{ text: toPrintable(label), color: QUIET }, paragraphs(value)]);
   return gridOf(['28%', '72%'], body);
 }
 
@@ -119,8 +120,8 @@ function totalsOf(rows: PdfRows): Content {
   const body = rows.map(([label, value], index) => {
     const looks = index === rows.length - 1 ? { bold: true, fontSize: 12 } : {};
     return [
-      { text: printed(label), ...looks },
-      { text: printed(value), alignment: 'right' as const, ...looks },
+      { text: toPrintable(label), ...looks },
+      { text: toPrintable(value), alignment: 'right' as const, ...looks },
     ];
   });
   return {
@@ -149,7 +150,7 @@ async function tableOf(
     ),
   );
   const head = columns.map(({ title = '', isNumber }) => ({
-    stack: [{ text: printed(title), bold: true, color: QUIET, fontSize: 9 }],
+    stack: [{ text: toPrintable(title), bold: true, color: QUIET, fontSize: 9 }],
     alignment: isNumber ? ('right' as const) : ('left' as const),
   }));
   // Fixed widths, as a long word would push the other columns off the page.

@@ -11,11 +11,11 @@ import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/e
 import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
-import { LATER, payToBook, wayFor } from '../events/pay-to-book.ts';
-import { changeBooking } from '../events/places.ts';
+import { LATER, payToBook, bookingPaymentFor } from '../events/pay-to-book.ts';
+import { changeBooking } from '../events/spots.ts';
 import { categoryOf, titleOf } from '../events/settle.ts';
-import { secondsAt, windows } from '../events/window-record.ts';
-import type { Window } from '../events/window-record.ts';
+import { secondsAt, timeSlots } from '../events/time-slot-record.ts';
+import type { TimeSlot } from '../events/time-slot-record.ts';
 import { addCharge, newPayment, payments } from '../finances/ledger.ts';
 import { finishEvent } from '../reconciling/closing.ts';
 import { activeClients, trainersOf } from './people.ts';
@@ -116,7 +116,7 @@ export function addOwnBookings(context: Context): void {
     for (const { id: bookingId, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
       const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
-      const way = wayFor(context, client_id, event);
+      const way = bookingPaymentFor(context, client_id, event);
       const chosen = way?.credit ? way : { ...LATER, mode: byCard };
       changeBooking(context, event, bookingId, (booking) => payToBook(context, event, booking, chosen));
     }
@@ -294,10 +294,10 @@ function addTimeSlot(
   trainer: DemoTrainer,
   date: string,
   [from, to]: readonly [from: string, to: string],
-  values: Partial<Window>,
+  values: Partial<TimeSlot>,
 ): void {
   const trainers = trainersOf(context);
-  windows(context).add({
+  timeSlots(context).add({
     date,
     is_blocked: 1,
     wholeday: 0,
@@ -338,9 +338,9 @@ function addHours(context: Context, monday: string): void {
 function extendHours(context: Context, monday: string): void {
   const { all } = trainersOf(context);
   const end = addDays(monday, (PLANNED - 1) * 7);
-  const last = windows(context).where(
+  const last = timeSlots(context).where(
     ({ trainer_id, is_blocked, recurrence, date }) =>
       trainer_id === all && !is_blocked && recurrence !== null && addDays(end, -7) <= date && date < end,
   );
-  for (const window of last) windows(context).add({ ...window, date: addDays(window.date, 7) });
+  for (const window of last) timeSlots(context).add({ ...window, date: addDays(window.date, 7) });
 }

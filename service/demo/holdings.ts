@@ -104,9 +104,9 @@ function addMemberships(context: Context): void {
   const left = clients[17]?.id;
   if (offPeak && left) {
     const start_date = dayOf(subDays(context.now, 50));
-    const held = sellMembership(before(context, 50), offPeak, { client_id: left, start_date });
-    saveMembership(before(context, 12), held, {});
-    saveMembership(before(context, 12), clientMemberships(context).get(held.id), { type: 'cancelled' });
+    const holding = sellMembership(before(context, 50), offPeak, { client_id: left, start_date });
+    saveMembership(before(context, 12), holding, {});
+    saveMembership(before(context, 12), clientMemberships(context).get(holding.id), { type: 'cancelled' });
   }
 }
 
@@ -114,8 +114,8 @@ function addMemberships(context: Context): void {
 function useCredits(context: Context): void {
   for (const event of events(context).where(isFinished)) {
     const bookings = event.bookings.map((booking) => {
-      const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
-      const payer = held.find(
+      const holding = [...clientMemberships(context).all(), ...clientPackages(context).all()];
+      const payer = holding.find(
         (item) =>
           item.client_id === booking.client_id &&
           item.created <= event.date &&
@@ -135,20 +135,20 @@ function useCredits(context: Context): void {
 function payByHand(context: Context): void {
   for (const [index, { charge_id }] of clientPackages(context).all().entries())
     if (index % 7 !== 5) payAtDesk(context, charge_id);
-  for (const [index, held] of clientMemberships(context).all().entries()) {
-    payAtDesk(context, held.charge_id);
-    if (held.clientpay_recurring_payment_id || held.upfront_paid) continue;
-    const begun = held.periods.filter(({ charge_id }) => charge_id);
+  for (const [index, holding] of clientMemberships(context).all().entries()) {
+    payAtDesk(context, holding.charge_id);
+    if (holding.clientpay_recurring_payment_id || holding.upfront_paid) continue;
+    const begun = holding.periods.filter(({ charge_id }) => charge_id);
     for (const { charge_id } of index % 6 === 4 ? begun.slice(0, -1) : begun) payAtDesk(context, charge_id);
   }
   const [failing, other] = clientMemberships(context).where(
-    (held) => held.clientpay_recurring_payment_id !== null && held.type === 'active',
+    (holding) => holding.clientpay_recurring_payment_id !== null && holding.type === 'active',
   );
-  for (const held of [failing, other]) {
-    const period = held?.periods.filter(({ payment_id }) => payment_id).at(-2);
-    if (!held || !period) continue;
+  for (const holding of [failing, other]) {
+    const period = holding?.periods.filter(({ payment_id }) => payment_id).at(-2);
+    if (!holding || !period) continue;
     payments(context).remove(period.payment_id);
-    savePeriod(context, held, { ...period, payment_id: null, has_failed: 1 });
+    savePeriod(context, holding, { ...period, payment_id: null, has_failed: 1 });
   }
   const skipped = failing?.periods.filter(({ has_begun }) => !has_begun)[1];
   if (failing && skipped)

@@ -29,9 +29,9 @@ export function addRecurringPayments(context: Context, client_id: string): void 
   for (const [name, days, term_period, term_count, amount, values] of rows) {
     const terms = { start_date: daysAgo(days), term_count, term_period, amount };
     const recurring = newRecurring({ client_id, name, ...terms, category_id: category?.id ?? '' });
-    const held = recurringPayments(context).add({ ...recurring, ...values });
-    saveRecurring(context, held, {});
-    chargeFor(context, held.id);
+    const holding = recurringPayments(context).add({ ...recurring, ...values });
+    saveRecurring(context, holding, {});
+    chargeFor(context, holding.id);
   }
   failOnce(context);
 }
@@ -45,12 +45,12 @@ function chargeFor(context: Context, id: string): void {
 }
 
 function failOnce(context: Context): void {
-  const held = recurringPayments(context).all().at(-1);
-  const failed = held?.periods.filter(({ payment_id }) => payment_id).at(-2);
-  if (!held || !failed) return;
+  const holding = recurringPayments(context).all().at(-1);
+  const failed = holding?.periods.filter(({ payment_id }) => payment_id).at(-2);
+  if (!holding || !failed) return;
   payments(context).remove(failed.payment_id);
-  const periods = held.periods.map((period) =>
+  const periods = holding.periods.map((period) =>
     period === failed ? ({ ...period, payment_id: null, has_failed: 1 } as const) : period,
   );
-  saveRecurring(context, held, { periods });
+  saveRecurring(context, holding, { periods });
 }

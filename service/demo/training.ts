@@ -15,7 +15,7 @@ const WEEKS_BACK = 11;
 const WEEKS_AHEAD = 6;
 
 /** The plans that each client uses in turn, one per training day, starting today. */
-const PROGRAMMES = [
+const ROTATIONS = [
   ['Full body A', 'Full body B'],
   ['Upper body strength', 'Lower body strength'],
   ['Classic three-day split: push', 'Classic three-day split: pull'],
@@ -28,7 +28,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   const today = dayOf(context.now);
   const idOf = (name: string) => plans(context).where((plan) => plan.name === name)[0]?.id ?? '';
   clients.forEach(({ id }, index) => {
-    const training = PROGRAMMES[index % PROGRAMMES.length] ?? [];
+    const training = ROTATIONS[index % ROTATIONS.length] ?? [];
     training.forEach((name, number) => {
       const start = addDays(today, number * 3 - WEEKS_BACK * 7);
       const weekly = {

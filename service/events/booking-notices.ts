@@ -12,7 +12,7 @@ import { defaultPriceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wordOf } from './notices.ts';
 import { takesMoney } from './pay-to-book.ts';
-import type { Way } from './pay-to-book.ts';
+import type { BookingPayment } from './pay-to-book.ts';
 import { isSamePayer } from './settle.ts';
 
 export const costText = (context: Context, event: Event): string =>
@@ -66,7 +66,7 @@ export function bookingNotices(
   context: Context,
   clientId: string,
   event: Stored<Event>,
-  way?: Way,
+  way?: BookingPayment,
 ): readonly Notice[] {
   const { credits } = termsOf(factsFor(context, clientId, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
@@ -94,7 +94,12 @@ export function bookingNotices(
 }
 
 /** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `visibleRecords` is undefined. */
-export function requireSeenNotices(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
+export function requireSeenNotices(
+  context: Context,
+  event: Stored<Event>,
+  way: BookingPayment,
+  seen: unknown,
+): void {
   if (seen === undefined) return;
   const self = context.clientId ?? '';
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);

@@ -63,8 +63,8 @@ function heldFor(context: Context, clientId: string, event: Stored<Event>) {
 }
 
 const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
-  const held = holdingOf(context, offer);
-  return held !== undefined && isPaidFor(context, held, event.date.slice(0, 10));
+  const holding = holdingOf(context, offer);
+  return holding !== undefined && isPaidFor(context, holding, event.date.slice(0, 10));
 };
 
 /** The client's packages and memberships that can pay for this event. */

@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { fillSpots } from './places.ts';
+import { fillSpots } from './spots.ts';
 import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { BookingCost } from './settle.ts';
 

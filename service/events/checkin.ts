@@ -8,7 +8,7 @@ import { reconcileTitle } from './event-clients.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, knownIn } from './event-rights.ts';
 import { wordOf } from './notices.ts';
-import { changeBooking, eventWith } from './places.ts';
+import { changeBooking, eventWith } from './spots.ts';
 
 /** The mark from check-in, or from reconciling if that is done. Clients who cancelled have none. */
 function markOf({ is_reconciled, attendance, checkin }: Booking): string {

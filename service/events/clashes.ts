@@ -12,7 +12,7 @@ import { withLater } from './event-series.ts';
 import { planSchedule } from './series-schedule.ts';
 import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
 import type { Span } from './slots.ts';
-import { secondsAt } from './window-record.ts';
+import { secondsAt } from './time-slot-record.ts';
 import { hoursOf, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;

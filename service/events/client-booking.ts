@@ -17,14 +17,14 @@ import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
-import { byDate, defaultPriceOf, events, isBooked, isWaiting, placesLeft } from './event-record.ts';
+import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
-import { LATER, wayFor, wayIn } from './pay-to-book.ts';
-import type { Way } from './pay-to-book.ts';
+import { LATER, bookingPaymentFor, bookingPaymentIn } from './pay-to-book.ts';
+import type { BookingPayment } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
-import { book, changeBooking, fillSpots, bookingOfClient, removeBookings } from './places.ts';
+import { book, changeBooking, fillSpots, bookingOfClient, removeBookings } from './spots.ts';
 import { requireSeenNotices } from './booking-notices.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
@@ -56,12 +56,12 @@ function shownClass(context: Context, id: unknown): Stored<Event> {
 }
 
 /** Returns a class that the client can book now, having `seen` all notices for this payment method. */
-export function openClass(context: Context, id: unknown, way: Way, seen: unknown): Stored<Event> {
+export function openClass(context: Context, id: unknown, way: BookingPayment, seen: unknown): Stored<Event> {
   const event = shownClass(context, id);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
-  if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
+  if (spotsLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
   checkOthers(context, event);
   // Last, so that a client who books again after a lost reply is told that the class is already booked.
   requireSeenNotices(context, event, way, seen);
@@ -72,7 +72,7 @@ export function openClass(context: Context, id: unknown, way: Way, seen: unknown
 export function openClasses(
   context: Context,
   ids: unknown,
-  way: Way,
+  way: BookingPayment,
   seen: unknown,
 ): readonly Stored<Event>[] {
   const chosen = new Set(longText(ids).split(',').filter(Boolean));
@@ -85,7 +85,7 @@ function checkOthers(context: Context, event: Event): void {
   if (refusal) throw refuse(refusal);
 }
 
-function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): void {
+function bookAll(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
   const booked = chosen.map((event) => {
     // Checked again after each booking, as the chosen classes could overlap each other.
     checkOthers(context, event);
@@ -95,7 +95,7 @@ function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): 
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
-  const way = wayIn(request);
+  const way = bookingPaymentIn(request);
   const event = openClass(context, request['event_id'], way, request['seen']);
   const clashes = clashText(request, context, [event]);
   if (clashes) {
@@ -108,7 +108,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
 
 /** Books several classes with the stored payment method: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
-  const way = wayIn({ mode: 'pay_with_card' });
+  const way = bookingPaymentIn({ mode: 'pay_with_card' });
   const chosen = openClasses(context, request['classes_ids'], way, request['seen']);
   const doubleevent = clashText(request, context, chosen);
   if (doubleevent) return { error: 'You are already booked at this time:', doubleevent };
@@ -164,13 +164,13 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
-  const event = ownPlace(context, id, is_class);
+  const event = ownSpot(context, id, is_class);
   const back = refundText(context, event, bookingOfClient(event, selfOf(context)));
   return { refund_notification: back && `You'll get back ${back}.` };
 }
 
 /** Returns an event that the client can still cancel. */
-function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
+function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
   const event = ownBooking(context, id);
   // Cancelling a session cancels the event, which must not happen to a class.
   if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
@@ -181,7 +181,7 @@ function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event>
 
 function cancelClass(request: Fields, context: Context): void {
   const self = selfOf(context);
-  const booked = ownPlace(context, request['event_id'], 1);
+  const booked = ownSpot(context, request['event_id'], 1);
   notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
   notifyTrainersOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
   fillSpots(context, removeBookings(context, booked, [bookingOfClient(booked, self)]));
@@ -210,7 +210,7 @@ function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: 
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
   const self = selfOf(context);
-  const event = ownPlace(context, request['event_id'], 0);
+  const event = ownSpot(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
   notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
   notifyTrainersOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
@@ -260,7 +260,7 @@ export const clientBooking: Area = {
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse("You can't join this waiting list.");
       checkOthers(context, event);
-      const way = wayFor(context, selfOf(context), event, true) ?? LATER;
+      const way = bookingPaymentFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
       // If a credit was to pay, the client hasn't agreed to a price.
       const terms = { price: way.credit ? 0 : defaultPriceOf(event), renewal: way.credit?.renewal?.text };

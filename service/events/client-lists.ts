@@ -7,7 +7,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
 import { byDate, isBooked, isWaiting } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventsBetween, written } from './lists.ts';
+import { eventsBetween, eventsById } from './lists.ts';
 
 /**
  * Everything that the client has booked or is waiting for, page by page, or the bookings with certain
@@ -19,20 +19,20 @@ const upcoming: Handler = (request, context) => {
   // Clients who book a session need to see when they are busy, even if the calendar is hidden.
   if (from) {
     const isOn = (event: Event) => !event.cancelled && isBooked(event, self);
-    return written(context, eventsBetween(request, context, from, addDays(to || from, 1)).filter(isOn));
+    return eventsById(context, eventsBetween(request, context, from, addDays(to || from, 1)).filter(isOn));
   }
   if (clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   // Includes waiting lists even if classes are hidden: clients pay for a spot that opens up, so they must be
   // able to leave.
   const isMeant = (event: Event) => isBooked(event, self) || (!event.cancelled && isWaiting(event, self));
   const found = eventsBetween(request, context, timeOf(context.now)).filter(isMeant);
-  return written(context, pageOf(found.sort(byDate), request));
+  return eventsById(context, pageOf(found.sort(byDate), request));
 };
 
 const past: Handler = (request, context) => {
   const isTheirs = (event: Event) => isBooked(event, context.clientId ?? '');
   const found = eventsBetween(request, context, '', timeOf(context.now)).filter(isTheirs);
-  return written(context, pageOf(found.sort(byDate).reverse(), request));
+  return eventsById(context, pageOf(found.sort(byDate).reverse(), request));
 };
 
 /** Classes that are open for booking, page by page or for a range of days. */
@@ -44,7 +44,7 @@ const classes: Handler = (request, context) => {
     .filter(({ is_class, cancelled }) => is_class && !cancelled)
     // A client can still leave the waiting list of a class that has closed.
     .filter((event) => event.class_enable_booking || isWaiting(event, self));
-  return written(context, to ? found : pageOf(found.sort(byDate), request));
+  return eventsById(context, to ? found : pageOf(found.sort(byDate), request));
 };
 
 export const clientEvents: Area = {

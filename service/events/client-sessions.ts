@@ -8,7 +8,7 @@ import { fieldsOf, flag, numberOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
-import { notifyOfSessionRequest } from '../messaging/tell.ts';
+import { notifyOfSessionRequest } from '../messaging/notify-trainers.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { addToBusinessInbox } from './client-booking.ts';
@@ -17,15 +17,15 @@ import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { takesMoney, wayIn } from './pay-to-book.ts';
-import type { Way } from './pay-to-book.ts';
-import { book } from './places.ts';
+import { takesMoney, bookingPaymentIn } from './pay-to-book.ts';
+import type { BookingPayment } from './pay-to-book.ts';
+import { book } from './spots.ts';
 import { costText, requireSeenNotices } from './booking-notices.ts';
 import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
 import type { Slot } from './slots.ts';
-import { secondsAt } from './window-record.ts';
+import { secondsAt } from './time-slot-record.ts';
 import { hoursOf } from './working-hours.ts';
 
 /** The times at which a trainer can be booked on a day. */
@@ -81,7 +81,11 @@ function hasSessions(context: Context): boolean {
 export function openSession(
   request: Fields,
   context: Context,
-  { way, seen, isForced = false }: { readonly way: Way; readonly seen: unknown; readonly isForced?: boolean },
+  {
+    way,
+    seen,
+    isForced = false,
+  }: { readonly way: BookingPayment; readonly seen: unknown; readonly isForced?: boolean },
 ): Event {
   const { allow_clients_book_without_approval, disable_session_request } = clientArea(context);
   if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
@@ -104,7 +108,7 @@ export function openSession(
 
 function bookSession(request: Fields, context: Context): void {
   const options = fieldsOf(request['booking_options']);
-  const way = wayIn(options);
+  const way = bookingPaymentIn(options);
   const { seen, price_seen } = options;
   const isForced = flag(options['force_book']) === 1;
   const session = openSession(fieldsOf(request['session_data']), context, { way, seen, isForced });

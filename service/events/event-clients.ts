@@ -26,13 +26,13 @@ import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
-import { removeBookings } from './places.ts';
+import { removeBookings } from './spots.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
 /** "1 credit from Gold", or "" if no credit was used or the package is unlimited. */
 function creditText(context: Context, event: Stored<Event>, booking: Booking): string {
-  const held = holdingOf(context, booking);
-  return held && leftFor(context, held, event) >= 0 ? markup`1 credit from ${nameOf(held)}` : '';
+  const holding = holdingOf(context, booking);
+  return holding && leftFor(context, holding, event) >= 0 ? markup`1 credit from ${nameOf(holding)}` : '';
 }
 
 /** What the client would get back for a booking, in words, or "". */
@@ -142,10 +142,10 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const bookings = event.bookings.map((booking) => {
     if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
-    const held =
+    const holding =
       clientPackages(context).find(idOf(client_package_id)) ??
       clientMemberships(context).find(idOf(membership_owing_id));
-    const cost = held ? { ...FREE, ...paidWith(held) } : FREE;
+    const cost = holding ? { ...FREE, ...paidWith(holding) } : FREE;
     try {
       return event.cancelled ? suspend(context, event, booking, cost) : settle(context, event, booking, cost);
     } catch (error) {

@@ -174,7 +174,7 @@ export const isReconciled = (event: Pick<Event, 'reconcile_status' | 'bookings'>
   isFinished(event) && event.bookings.every(({ is_reconciled }) => is_reconciled);
 
 /** Infinite for a session, and for a class without a limit. */
-export const placesIn = ({ is_class, class_max_number }: Pick<Event, 'is_class' | 'class_max_number'>) =>
+export const spotsIn = ({ is_class, class_max_number }: Pick<Event, 'is_class' | 'class_max_number'>) =>
   is_class && class_max_number !== EventConstants.UNLIMITED_VALUE ? class_max_number : Infinity;
 
-export const placesLeft = (event: Event) => Math.max(0, placesIn(event) - event.bookings.length);
+export const spotsLeft = (event: Event) => Math.max(0, spotsIn(event) - event.bookings.length);

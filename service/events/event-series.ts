@@ -4,10 +4,10 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
-import { events, isBooked, isFinished, newBooking, newEvent, placesIn } from './event-record.ts';
+import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { fillSpots } from './places.ts';
+import { fillSpots } from './spots.ts';
 import { firstDay, lastEventDay, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
@@ -82,7 +82,7 @@ const addEvent = (
     .filter((client) => context.clients.find(client))
     .map((client) => newBooking(context, client));
   const cancelled = cancelled_from && cancelled_from <= day ? 1 : 0;
-  const class_max_number = bookings.length > placesIn(plan) ? bookings.length : plan.class_max_number;
+  const class_max_number = bookings.length > spotsIn(plan) ? bookings.length : plan.class_max_number;
   return events(context).add(
     newEvent({ ...plan, class_max_number, date: `${day} ${time}`, series, bookings, cancelled }),
   );

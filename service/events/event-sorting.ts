@@ -3,8 +3,8 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { removeEntry, restoreEntry } from '../core/kept.ts';
-import type { Kept } from '../core/kept.ts';
+import { removeEntry, restoreEntry } from '../core/list-entries.ts';
+import type { ListEntry } from '../core/list-entries.ts';
 import type { Kind } from '../core/kind.ts';
 import { newId, writesTo } from '../core/list.ts';
 import { flag } from '../core/values.ts';
@@ -14,7 +14,7 @@ import { events } from './event-record.ts';
 
 type Field = 'location_id' | 'category_id';
 
-interface Sorting extends Kept {
+interface Sorting extends ListEntry {
   readonly is_class?: 0 | 1;
 }
 

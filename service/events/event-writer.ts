@@ -18,8 +18,8 @@ import {
   isBooked,
   isFinished,
   isReconciled,
-  placesIn,
-  placesLeft,
+  spotsIn,
+  spotsLeft,
   priceOf,
   isWaiting,
 } from './event-record.ts';
@@ -87,7 +87,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
         ? {
             display_class_left_spaces,
             class_left_spaces:
-              placesIn(event) === Infinity ? EventConstants.UNLIMITED_TITLE : placesLeft(event),
+              spotsIn(event) === Infinity ? EventConstants.UNLIMITED_TITLE : spotsLeft(event),
           }
         : {},
       event_clients: bookings.flatMap((booking): object[] => {

@@ -11,13 +11,13 @@ import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
-import { isOnInvoice } from './billed-places.ts';
+import { isOnInvoice } from './billed-bookings.ts';
 import { cancel } from './cancel.ts';
 import { defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { cancelSeries, endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
-import { written } from './lists.ts';
+import { eventsById } from './lists.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { clientChange, clientsAfter, without } from './series-clients.ts';
@@ -205,7 +205,7 @@ export const eventCodes: Area = {
       needs: [],
       errorField: 'errors',
       get: ({ event_id }, context) =>
-        written(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
+        eventsById(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,
       delete: (request, context) => {
         const gone = [eventFor(context, request['delete_id'], mayEdit)];

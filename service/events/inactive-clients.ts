@@ -2,7 +2,7 @@ import { subDays } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { notifyTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { notificationsOf, trainersToNotify } from '../settings/notifications.ts';
 import { events } from './event-record.ts';
 

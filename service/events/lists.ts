@@ -11,7 +11,7 @@ import { calendarOf } from './event-rights.ts';
 import { eventWriter } from './event-writer.ts';
 
 /** Events by id. The app sorts them by date. */
-export function written(context: Context, list: readonly Stored<Event>[], more: object = {}): object {
+export function eventsById(context: Context, list: readonly Stored<Event>[], more: object = {}): object {
   const write = eventWriter(context);
   return Object.fromEntries(list.map((event) => [event.id, { ...write(event), ...more }]));
 }
@@ -43,13 +43,13 @@ function calendar(request: Fields, context: Context): object {
   // The calendar hides prices from people looking over the trainer's shoulder. The event itself still shows
   // them.
   const { calendar_hide_prices } = switches(context);
-  return written(context, found, calendar_hide_prices ? { calendar_hide_prices } : {});
+  return eventsById(context, found, calendar_hide_prices ? { calendar_hide_prices } : {});
 }
 
 /** Future events by page, the next one first. */
 const upcoming: Handler = (request, context) => {
   const found = eventsBetween(request, context, timeOf(context.now)).filter(calendarOf(context));
-  return written(context, pageOf(found.sort(byDate), request));
+  return eventsById(context, pageOf(found.sort(byDate), request));
 };
 
 /** Past events that still have to be reconciled, latest first. */
@@ -61,7 +61,7 @@ const past: Handler = (request, context) => {
       (event) =>
         isOf(event) && !isReconciled(event) && (!event.cancelled || event.show_canceled_in_dashboard),
     );
-  return written(context, pageOf(found.sort(byDate).reverse(), request));
+  return eventsById(context, pageOf(found.sort(byDate).reverse(), request));
 };
 
 export const eventLists: Area = {

@@ -7,7 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { longText } from '../core/values.ts';
 import { trySend } from '../messaging/send.ts';
 import type { Obstacle } from '../messaging/send.ts';
-import { notifyTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { events, isBooked } from './event-record.ts';

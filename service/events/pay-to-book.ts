@@ -12,7 +12,7 @@ import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
 
 /** How a client pays for a booking, as sent in the request. An empty mode means later, or not at all. */
-export interface Way {
+export interface BookingPayment {
   readonly mode: string;
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
@@ -22,12 +22,12 @@ export interface Way {
   readonly credit?: Credit;
 }
 
-export const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
+export const LATER: BookingPayment = { mode: '', client_package_id: null, client_membership_id: null };
 
 /** Only the service can set this: a request can't. */
-export const PAID: Way = { ...LATER, isPaid: true };
+export const PAID: BookingPayment = { ...LATER, isPaid: true };
 
-export function wayIn(request: Fields): Way {
+export function bookingPaymentIn(request: Fields): BookingPayment {
   const mode = text(request['mode']);
   return {
     mode,
@@ -37,19 +37,24 @@ export function wayIn(request: Fields): Way {
   };
 }
 
-export const takesMoney = ({ mode, isPaid }: Way): boolean =>
+export const takesMoney = ({ mode, isPaid }: BookingPayment): boolean =>
   isPaid ?? ['pay_with_card', 'pay_with_incredit'].includes(mode);
 
 /** Why this credit can't pay. A relative may have used the last one while the client was booking. */
-function refusalOf(context: Context, event: Stored<Event>, way: Way): string {
-  const held = holdingOf(context, way);
-  return held && !leftFor(context, held, event)
+function refusalOf(context: Context, event: Stored<Event>, way: BookingPayment): string {
+  const holding = holdingOf(context, way);
+  return holding && !leftFor(context, holding, event)
     ? 'The last credit has just been used.'
     : "This package or membership can't be used here.";
 }
 
 /** Books with the chosen payment method, if the event and the business allow it. */
-export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
+export function payToBook(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  way: BookingPayment,
+): Booking {
   const booked = { ...booking, is_booked: 1 } as const;
   const price = { ...FREE, charged: priceOf(event) };
   if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
@@ -89,12 +94,12 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
  * at once. Null if none of these is possible on the terms that the client agreed to. Set `isAsking` for texts
  * that ask the client to agree to new ones.
  */
-export function wayFor(
+export function bookingPaymentFor(
   context: Context,
   clientId: string,
   event: Stored<Event>,
   isAsking = false,
-): Way | null {
+): BookingPayment | null {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
   const agreed = isAsking ? undefined : event.waiting_terms?.[clientId];

@@ -13,7 +13,7 @@ import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { PAID } from './pay-to-book.ts';
 import { offersPaypal } from './permission.ts';
-import { book } from './places.ts';
+import { book } from './spots.ts';
 import { titleOf } from './settle.ts';
 
 function priced(context: Context, event: Stored<Event>): number {

@@ -19,9 +19,9 @@ import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { isBooked, isWaiting, placesIn, placesLeft, priceOf } from './event-record.ts';
+import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { wayFor } from './pay-to-book.ts';
+import { bookingPaymentFor } from './pay-to-book.ts';
 import { bookingNotices, unpaidText } from './booking-notices.ts';
 import { isOff } from './working-hours.ts';
 
@@ -60,7 +60,7 @@ export function canMoveUp(context: Context, clientId: string, event: Event): boo
 export function canWait(context: Context, clientId: string, event: Stored<Event>): boolean {
   const area = clientArea(context);
   return (
-    placesLeft(event) === 0 &&
+    spotsLeft(event) === 0 &&
     !area.disable_waiting_list &&
     !isWaiting(event, clientId) &&
     !isBooked(event, clientId) &&
@@ -92,7 +92,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
         ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer.renewal) }]
         : [];
     });
-  const held = ofKind('client_package_id', 'package_name_f');
+  const holding = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
   const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
@@ -112,16 +112,16 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     restrict_booking_opts: facts.restriction,
     disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
     booking_unavailable_due_times: refusal === OUTSIDE_BOOKING_PERIOD ? 1 : 0,
-    is_full_class: placesLeft(event) === 0 ? 1 : 0,
+    is_full_class: spotsLeft(event) === 0 ? 1 : 0,
     way_payment: {
-      allow_package: held.length > 0 ? 1 : 0,
+      allow_package: holding.length > 0 ? 1 : 0,
       allow_membership: joined.length > 0 ? 1 : 0,
       allow_payment: terms.card ? 1 : 0,
       allow_in_credit: terms.inCredit ? 1 : 0,
     },
     exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
     payment: { ...gatewayOf(context, clientId, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
-    packages: held,
+    packages: holding,
     memberships: { list_of_client_memberships: joined },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
     is_client_pay_allowed: terms.card ? 1 : 0,
@@ -161,8 +161,8 @@ function renewalText(context: Context, renewal: Renewal | null): string {
 
 function classDetails(context: Context, clientId: string, event: Stored<Event>, refusal: string): object {
   const area = clientArea(context);
-  const left = placesLeft(event);
-  const isLimited = placesIn(event) !== Infinity;
+  const left = spotsLeft(event);
+  const isLimited = spotsIn(event) !== Infinity;
   return {
     ...pick(event, 'date', 'duration', 'location_id', 'trainer_id'),
     ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
@@ -177,7 +177,7 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
 
 /** What a spot will cost, as clients on the waiting list aren't asked again. The price comes first. */
 function waitingText(context: Context, clientId: string, event: Stored<Event>): string {
-  const way = wayFor(context, clientId, event, true);
+  const way = bookingPaymentFor(context, clientId, event, true);
   const price = context.price(priceOf(event));
   if (!way) return "If you get a spot, you'll need credits or a payment method.";
   const { credit } = way;

@@ -6,7 +6,7 @@ import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
-import { requireEntry } from '../core/kept.ts';
+import { requireEntry } from '../core/list-entries.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
@@ -25,17 +25,17 @@ import type { Fields } from '../core/values.ts';
 import { checkToBook, linkRequests } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
-import { keepInvoiceLines } from './billed-places.ts';
+import { keepInvoiceLines } from './billed-bookings.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
-import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
+import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
-import { requireNotCancelled, setClients } from './places.ts';
+import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
@@ -146,7 +146,7 @@ function notifyClients(
 }
 
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {
-  if (clients.length > placesIn(plan)) throw refuse('This class is full.');
+  if (clients.length > spotsIn(plan)) throw refuse('This class is full.');
   for (const client of clients) clientFor(context, client);
   if (!text(request['repeat_type'])) {
     const bookings = clients.map((client) => newBooking(context, client));

@@ -3,9 +3,9 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, idsIn, isBooked, placesIn, waitingWith } from './event-record.ts';
+import { events, idsIn, isBooked, spotsIn, waitingWith } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { setClients } from './places.ts';
+import { setClients } from './spots.ts';
 
 type Ids = readonly string[];
 
@@ -54,7 +54,7 @@ export function laterClientChange(
 /** The clients of a later event after a change, and how many of them fit in. A cancelled event gets no new ones. */
 export function clientsAfter(event: Event, { added, gone }: ClientChange) {
   const clients = changeIds(idsIn(event), { added: event.cancelled ? [] : added, gone });
-  return { clients, spots: Math.max(placesIn(event), clients.filter((id) => isBooked(event, id)).length) };
+  return { clients, spots: Math.max(spotsIn(event), clients.filter((id) => isBooked(event, id)).length) };
 }
 
 /** If a later class is full, new clients join its waiting list, or the class gets more spots. */

@@ -52,11 +52,11 @@ export function lastEventDay({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: 
 }
 
 /** The chosen days. If e.g. every Monday is chosen on a Tuesday, that Tuesday isn't one of them. */
-export function chosenDays(rhythm: RepeatPattern, start: string, until: string): string[] {
-  const days = seriesDays(rhythm, start, until);
-  return isChosen(rhythm, start) ? days : days.slice(1);
+export function chosenDays(pattern: RepeatPattern, start: string, until: string): string[] {
+  const days = seriesDays(pattern, start, until);
+  return isChosen(pattern, start) ? days : days.slice(1);
 }
 
 /** The first chosen day on or after `start`, from which a series counts its weeks and months. */
-export const firstDay = (rhythm: RepeatPattern, start: string): string =>
-  chosenDays({ ...rhythm, frequency: 1 }, start, addMonths(start, 2))[0] ?? start;
+export const firstDay = (pattern: RepeatPattern, start: string): string =>
+  chosenDays({ ...pattern, frequency: 1 }, start, addMonths(start, 2))[0] ?? start;

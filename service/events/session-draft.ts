@@ -4,7 +4,7 @@ import { templateCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
-import { requireEntry } from '../core/kept.ts';
+import { requireEntry } from '../core/list-entries.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { durationOf, idOf } from '../core/values.ts';

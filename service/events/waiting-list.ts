@@ -7,12 +7,12 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked, placesIn, slotOf, waitingWith } from './event-record.ts';
+import { events, isBooked, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING, notify } from './notices.ts';
-import { LATER, wayFor } from './pay-to-book.ts';
-import { book, requireNotCancelled, fillSpots, notifyOfSpot, notifyWaitingClient } from './places.ts';
+import { LATER, bookingPaymentFor } from './pay-to-book.ts';
+import { book, requireNotCancelled, fillSpots, notifyOfSpot, notifyWaitingClient } from './spots.ts';
 import { daysOf } from './series-words.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
@@ -66,12 +66,12 @@ function addToClass(request: Fields, context: Context): void {
   const id = text(request['list_id']);
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
   if (!list.includes(id)) throw refuse('This client is no longer on the waiting list.');
-  const isFull = event.bookings.length >= placesIn(event);
+  const isFull = event.bookings.length >= spotsIn(event);
   const grown = isFull
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
     : event;
   const client = clientFor(context, id).id;
-  const way = wayFor(context, client, grown);
+  const way = bookingPaymentFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
   notifyOfSpot(context, filled, client, way);

@@ -1,15 +1,15 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { removeEntry, restoreEntry } from '../core/kept.ts';
-import type { Kept } from '../core/kept.ts';
+import { removeEntry, restoreEntry } from '../core/list-entries.ts';
+import type { ListEntry } from '../core/list-entries.ts';
 import type { Records } from '../core/kind.ts';
 import { byMode, required, writesTo } from '../core/list.ts';
 import { idsOf } from '../core/values.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { expenses } from './expense-record.ts';
 
-export const expenseCategories: Records<Kept> = (context) => context.collection('expense_category');
+export const expenseCategories: Records<ListEntry> = (context) => context.collection('expense_category');
 
 const needs = TrainerConstants.SETTINGS_PERMISSION;
 

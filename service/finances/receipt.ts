@@ -33,9 +33,9 @@ function outcomeOf(payment: Payment): { readonly title: string; readonly says: s
 }
 
 export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<FileToSend> =>
-  documentFile(receiptPaper(context, payment));
+  documentFile(receiptDocument(context, payment));
 
-function receiptPaper(context: Context, payment: Stored<Payment>): PdfDocument {
+function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocument {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOn(context, date.slice(0, 10));
@@ -111,6 +111,6 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
       : markup`Thank you for your payment of ${price}. The receipt is attached to the email we sent you.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
-  if (!payer || !send(context, payer, message, { attached: receiptPaper(context, payment) }))
+  if (!payer || !send(context, payer, message, { attached: receiptDocument(context, payment) }))
     throw refuse('No email address has been set for this client');
 }

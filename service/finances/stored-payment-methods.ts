@@ -16,7 +16,7 @@ import type { Refusal } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
-import { notifyTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { providerOptions } from '../settings/provider-options.ts';
 import { FAILED, newPayment, payments } from './ledger.ts';

@@ -1,4 +1,4 @@
-import { scheduleErrors, suspensionErrors } from '../../src/app/client-payments/debitsuccess/collecting.ts';
+import { scheduleErrors, suspensionErrors } from '../../src/app/client-payments/debitsuccess/debit-schedules.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
@@ -41,28 +41,33 @@ const lastDayOf = ({ term_count, periods }: Recurring) =>
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
   const collected = automaticPaymentsOf(context, clientId);
-  const scheduleOf = (held: Pause & Pick<Recurring, 'start_date' | 'term_period'>, ds_id: string | null) => ({
+  const scheduleOf = (
+    holding: Pause & Pick<Recurring, 'start_date' | 'term_period'>,
+    ds_id: string | null,
+  ) => ({
     ds_id,
-    payment_frequency: frequencyOf(held.term_period),
+    payment_frequency: frequencyOf(holding.term_period),
     is_active_today: flag(
-      held.start_date <= today && !isPausedOn(held, today) && !isSuspendedOn(context, clientId, ds_id, today),
+      holding.start_date <= today &&
+        !isPausedOn(holding, today) &&
+        !isSuspendedOn(context, clientId, ds_id, today),
     ),
-    start_date: dayText(held.start_date),
+    start_date: dayText(holding.start_date),
   });
-  const memberships = collected.memberships.map((held) => ({
-    ...scheduleOf(held, held.clientpay_recurring_payment_id),
+  const memberships = collected.memberships.map((holding) => ({
+    ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
     has_connected_membership: 1,
-    membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
-    membership_client_id: held.id,
-    end_date: dayText(endOf(held)),
-    installment: held.owing,
+    membership_minimal_term: holding.minimal_term ? String(holding.minimal_term) : '',
+    membership_client_id: holding.id,
+    end_date: dayText(endOf(holding)),
+    installment: holding.owing,
   }));
-  const own = collected.recurring.map((held) => ({
-    ...scheduleOf(held, held.id),
+  const own = collected.recurring.map((holding) => ({
+    ...scheduleOf(holding, holding.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
-    end_date: dayText(held.end_date ?? lastDayOf(held)),
-    installment: held.amount,
+    end_date: dayText(holding.end_date ?? lastDayOf(holding)),
+    installment: holding.amount,
   }));
   const schedules = [...memberships, ...own];
   const current = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
@@ -108,8 +113,8 @@ export const saveCategory: Handler = (request, context) => {
   const { client, method } = requirePaymentMethod(request, context);
   const category = categoryIn(request['payment_category_id'], context);
   paymentMethods(context).change(method.id, { extra: { ...method.extra, category } });
-  for (const held of automaticPaymentsOf(context, client).recurring)
-    saveRecurring(context, held, { category_id: category });
+  for (const holding of automaticPaymentsOf(context, client).recurring)
+    saveRecurring(context, holding, { category_id: category });
 };
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
@@ -151,7 +156,7 @@ export const suspendSchedule: Handler = (request, context) => {
   const { recurring, memberships } = automaticPaymentsOf(context, client);
   const isKnown =
     recurring.some(({ id }) => id === schedule_id) ||
-    memberships.some((held) => held.clientpay_recurring_payment_id === schedule_id);
+    memberships.some((holding) => holding.clientpay_recurring_payment_id === schedule_id);
   if (!isKnown) throw refuse('This schedule no longer exists.');
   if (suspensionsOf(context, client).some((other) => other.schedule_id === schedule_id)) return;
   const from = dayOf(context.now);
@@ -176,7 +181,7 @@ export const addSuspension: Handler = (request, context) => {
   const to = paymentCycles ? endOfCycles(context, client, from, parseTerm(cycles)) : null;
   const fee = moneyOf(request['susp_fee']);
   const isRepeated = suspensionsOf(context, client).some(
-    (held) => !held.schedule_id && held.from === from && held.to === to && held.fee === fee,
+    (holding) => !holding.schedule_id && holding.from === from && holding.to === to && holding.fee === fee,
   );
   // A repeated request: the reply to the first one was lost. Don't charge the fee twice.
   if (isRepeated) return;
@@ -187,22 +192,22 @@ export const addSuspension: Handler = (request, context) => {
 /** Undefined if the suspension has already been removed. */
 function requestedSuspension(request: Fields, context: Context): Stored<Suspension> | undefined {
   const { client } = requirePaymentMethod(request, context);
-  const held = suspensions(context).find(idOf(request['ds_schedule_id']));
-  if (held && held.client_id !== client) throw refuse(NOT_ALLOWED);
-  return held;
+  const holding = suspensions(context).find(idOf(request['ds_schedule_id']));
+  if (holding && holding.client_id !== client) throw refuse(NOT_ALLOWED);
+  return holding;
 }
 
 export const noteSuspension: Handler = (request, context) => {
-  const held = requestedSuspension(request, context);
-  if (!held) throw refuse('This suspension no longer exists.');
-  suspensions(context).change(held.id, { note: text(request['note']) });
+  const holding = requestedSuspension(request, context);
+  if (!holding) throw refuse('This suspension no longer exists.');
+  suspensions(context).change(holding.id, { note: text(request['note']) });
 };
 
 /** As the app warns, removing a suspension early collects all missed payments with the next one. */
 export const removeSuspension: Handler = (request, context) => {
-  const held = requestedSuspension(request, context);
-  if (!held) return;
-  if (held.to !== null && held.to <= dayOf(context.now))
-    suspensions(context).change(held.id, { is_removed: 1 });
-  else suspensions(context).remove(held.id);
+  const holding = requestedSuspension(request, context);
+  if (!holding) return;
+  if (holding.to !== null && holding.to <= dayOf(context.now))
+    suspensions(context).change(holding.id, { is_removed: 1 });
+  else suspensions(context).remove(holding.id);
 };

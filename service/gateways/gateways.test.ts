@@ -413,8 +413,8 @@ describe('an order paid with PayPal', () => {
     assert.ok((await other.set('client_pay_pall_check_pay', { order_id })).error);
     await pay(order_id, 'now', String(amount));
     assert.equal(await check(order_id), true);
-    const held = await owner.get('client_products', { client_id });
-    assert.ok(JSON.stringify(held).includes(product.name));
+    const holding = await owner.get('client_products', { client_id });
+    assert.ok(JSON.stringify(holding).includes(product.name));
   });
 
   it('delivers an item only once if it is paid twice before the first confirmation', async () => {

@@ -38,7 +38,7 @@ interface Order {
   readonly request: Fields;
   /** The client has paid at PayPal. The service is notified at `heard`, in ms, or never if it is null. */
   readonly isPaid: boolean;
-  readonly heard: number | null;
+  readonly confirmed_at: number | null;
   readonly isCredited: boolean;
   /** Why the client didn't get the item they paid for, or "". */
   readonly problem: string;
@@ -85,8 +85,8 @@ const LEFT = '/clients/onlinepay/?cancel=true';
 
 const ordersOf = (service: Service) => service.store.collection<Order>('', 'paypal_order');
 
-const isConfirmed = ({ heard }: Order, service: Service) =>
-  heard !== null && heard <= service.now().getTime();
+const isConfirmed = ({ confirmed_at }: Order, service: Service) =>
+  confirmed_at !== null && confirmed_at <= service.now().getTime();
 
 /** Credits a confirmed payment once. Returns whether it is confirmed, or why the client didn't get the item. */
 function credit(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
@@ -170,7 +170,7 @@ export const paypal: Area = {
         payer,
         account_id: accountOf(context, self),
         isPaid: false,
-        heard: null,
+        confirmed_at: null,
         isCredited: false,
         problem: '',
       });
@@ -231,12 +231,12 @@ function addPages(app: Hono, service: Service): void {
     if (!order) return page(c, 'PayPal', html`<p>This order no longer exists.</p>`);
     const now = service.now().getTime();
     const wait = CONFIRMATION_DELAYS.get(String(data.get('heard')));
-    const heard = wait === undefined ? null : now + wait;
+    const confirmed_at = wait === undefined ? null : now + wait;
     // A partial payment doesn't count as paid.
     const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);
     service.store.transaction(() => {
       if (isEnough && !order.isPaid)
-        credit(service, ordersOf(service).change(order.id, { isPaid: true, heard }));
+        credit(service, ordersOf(service).change(order.id, { isPaid: true, confirmed_at }));
     });
     return c.redirect(DONE);
   });

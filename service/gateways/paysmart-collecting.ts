@@ -84,13 +84,13 @@ export function linesOf(context: Context, method: Stored<PaymentMethod>) {
   const suspension = suspensionOf(context, method);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
-    ...recurring.flatMap((held) => termsOf(context, held)),
-    ...memberships.flatMap((held) =>
+    ...recurring.flatMap((holding) => termsOf(context, holding)),
+    ...memberships.flatMap((holding) =>
       termsOf(context, {
-        ...held,
-        name: held.membership_name,
-        amount: held.owing,
-        term_count: held.unlimited_membership ? 0 : held.term_count,
+        ...holding,
+        name: holding.membership_name,
+        amount: holding.owing,
+        term_count: holding.unlimited_membership ? 0 : holding.term_count,
       }),
     ),
     ...packages.flatMap(({ name, instalments }): readonly Line[] => [

@@ -66,8 +66,8 @@ class Billed {
   async buy(kind: 'package' | 'product'): Promise<string> {
     const [{ id }] = await owner.get(`services_${kind}s`);
     await this.ok(`assign_${kind}`, { [`${kind}_id`]: id, custom_fields: { owing: 20, product_price: 20 } });
-    const [held] = await owner.get(`client_${kind}s`, { client_id: this.id });
-    return held.id;
+    const [holding] = await owner.get(`client_${kind}s`, { client_id: this.id });
+    return holding.id;
   }
 }
 

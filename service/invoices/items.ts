@@ -3,7 +3,7 @@ import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.t
 import { clientProducts } from '../catalogue/product-record.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayText } from '../core/dates.ts';
-import { placeInMoney, placeOnInvoice, placeText } from '../events/billed-places.ts';
+import { spotInMoney, spotOnInvoice, placeText } from '../events/billed-bookings.ts';
 import { events } from '../events/event-record.ts';
 import { clientNames } from '../finances/former-clients.ts';
 import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
@@ -61,9 +61,9 @@ const bookingItems: Source = (context, isBilled) =>
         type: 'event',
         date: event.date,
         isRunning: true,
-        cost: placeInMoney(context, event, booking),
+        cost: spotInMoney(context, event, booking),
         charge_id: booking.charge_id,
-        description: () => placeOnInvoice(context, event, booking),
+        description: () => spotOnInvoice(context, event, booking),
         row: (cost) => ({
           ...bookingRow(context, event.date, booking.client_id),
           category: eventCategories(context).find(event.category_id)?.name ?? '',

@@ -11,7 +11,7 @@ import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
 import { withCurrentItems, contentOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
-import { invoicePaper } from './view.ts';
+import { invoiceDocument } from './view.ts';
 
 /** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
@@ -22,7 +22,7 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
     subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
     text: markup`Your invoice for ${context.price(totalOf(invoice))} is attached.`,
   } as const;
-  const attached = invoicePaper(context, documentOf(context, invoice));
+  const attached = invoiceDocument(context, documentOf(context, invoice));
   if (!client || !mail(context, client, message, { attached })) return false;
   invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: contentOf(invoice), send_at: null });
   return true;

@@ -78,9 +78,9 @@ export function viewOf(context: Context, invoice: InvoiceDocument): string {
 }
 
 export const invoicePdf = (context: Context, invoice: InvoiceDocument): Promise<FileToSend> =>
-  documentFile(invoicePaper(context, invoice));
+  documentFile(invoiceDocument(context, invoice));
 
-export function invoicePaper(context: Context, invoice: InvoiceDocument): PdfDocument {
+export function invoiceDocument(context: Context, invoice: InvoiceDocument): PdfDocument {
   const price = (amount: number) => context.price(amount);
   const parts: PdfPart[] = [
     letterheadOf(context, invoice),

@@ -20,7 +20,7 @@ import type { Message, SessionRequest } from './message-record.ts';
 import { acceptsMessages } from './preferences.ts';
 import { recipientFor } from './reader.ts';
 import { send, addToInbox } from './send.ts';
-import { notifyOfSessionRequest } from './tell.ts';
+import { notifyOfSessionRequest } from './notify-trainers.ts';
 
 type MessageText = Pick<Message, 'subject' | 'text'>;
 

@@ -16,7 +16,7 @@ import { changedFor, describeChange, isChanged, updateDays } from './assigned-ch
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
 import { withChange } from './plan-change.ts';
-import { planPaper } from './plan-pdf.ts';
+import { planDocument } from './plan-pdf.ts';
 import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
@@ -78,7 +78,7 @@ function emailPlan(context: Context, client: Stored<Client>, plan: Stored<Nutrit
     subject: `Your nutrition plan from ${context.business.business_name}`,
     text: asMarkup(`You have a new nutrition plan: ${plan.name}. It's attached as a PDF.`),
   } as const;
-  send(context, client, message, { attached: planPaper(context, plan, true) });
+  send(context, client, message, { attached: planDocument(context, plan, true) });
 }
 
 /** Adds the plan to days that don't have it yet, so that a repeated request adds none twice. Returns the number added. */

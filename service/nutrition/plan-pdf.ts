@@ -17,10 +17,14 @@ const columns = (first: string) => [
 const figuresOf = (of: PlanContent['target']) => TARGETS.map((name) => figureText(of[name]));
 
 export const planPdf = (context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> =>
-  documentFile(planPaper(context, plan, context.isClient));
+  documentFile(planDocument(context, plan, context.isClient));
 
 /** Lists the meals with their foods, then the total for the day. */
-export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): PdfDocument {
+export function planDocument(
+  context: Context,
+  plan: Stored<NutritionPlan>,
+  isForClient: boolean,
+): PdfDocument {
   const parts: PdfPart[] = [
     pdfLetterhead(context),
     { title: plan.name },

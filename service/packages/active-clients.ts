@@ -22,13 +22,15 @@ export const activeClients: Area = {
       needs: TrainerConstants.SERVICES_PERMISSION,
       get: byMode({
         products: ofEveryClient(clientProducts, productRow, {
-          where: (request) => (held) => held.product_id === idOf(request['service_id']),
+          where: (request) => (holding) => holding.product_id === idOf(request['service_id']),
         }),
         packages: ofEveryClient(clientPackages, packageRow, {
-          where: (request) => (held) => held.package_id === idOf(request['service_id']) && isRunning(held),
+          where: (request) => (holding) =>
+            holding.package_id === idOf(request['service_id']) && isRunning(holding),
         }),
         memberships: ofEveryClient(clientMemberships, membershipRow, {
-          where: (request) => (held) => held.membership_id === idOf(request['service_id']) && isRunning(held),
+          where: (request) => (holding) =>
+            holding.membership_id === idOf(request['service_id']) && isRunning(holding),
         }),
       }),
     },
@@ -36,25 +38,25 @@ export const activeClients: Area = {
 };
 
 function productRow(context: Context) {
-  return (held: Stored<ClientProduct>): object => ({
-    id: held.id,
-    client_name: fullName(context.clients.get(held.client_id)),
-    price: context.price(held.product_price),
+  return (holding: Stored<ClientProduct>): object => ({
+    id: holding.id,
+    client_name: fullName(context.clients.get(holding.client_id)),
+    price: context.price(holding.product_price),
   });
 }
 
 function packageRow(context: Context) {
   const write = packageWriter(context);
   return (record: Stored<ClientPackage>): object => {
-    const held = write(record);
+    const holding = write(record);
     return {
-      ...pick(held, 'id', 'client_id', 'client_name', 'date_added', 'renew_make_payment'),
-      cost: context.price(held.owing),
-      description: held.package_description,
-      expiry_date: held.expiry_date ? format(dateOf(held.expiry_date), 'dd MMMM, yyyy') : '',
-      is_renew: held.renew,
-      sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-      classes: creditsText(held.count_classes, held.count_classes_leave),
+      ...pick(holding, 'id', 'client_id', 'client_name', 'date_added', 'renew_make_payment'),
+      cost: context.price(holding.owing),
+      description: holding.package_description,
+      expiry_date: holding.expiry_date ? format(dateOf(holding.expiry_date), 'dd MMMM, yyyy') : '',
+      is_renew: holding.renew,
+      sessions: creditsText(holding.count_sessions, holding.count_sessions_leave),
+      classes: creditsText(holding.count_classes, holding.count_classes_leave),
     };
   };
 }
@@ -62,21 +64,21 @@ function packageRow(context: Context) {
 function membershipRow(context: Context) {
   const write = membershipWriter(context);
   return (record: Stored<ClientMembership>): object => {
-    const held = write(record);
+    const holding = write(record);
     return {
-      ...held,
+      ...holding,
       recurring_connected: connectionOf(context, record),
-      recurring_paused: held.is_paused ? '(paused)' : '',
+      recurring_paused: holding.is_paused ? '(paused)' : '',
     };
   };
 }
 
 /** Says how the membership is paid, or that automatic payments can be set up. */
-function connectionOf(context: Context, held: ClientMembership): string {
-  if (held.upfront_paid) return '(paid in advance)';
-  if (held.clientpay_recurring_payment_id) return 'Linked payment options';
+function connectionOf(context: Context, holding: ClientMembership): string {
+  if (holding.upfront_paid) return '(paid in advance)';
+  if (holding.clientpay_recurring_payment_id) return 'Linked payment options';
   // With Paysmart, payments can only be set up when the membership is sold.
   const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
-  const canBeLinked = held.owing && !isAtPaysmart && storedPaymentType(context, held.client_id);
+  const canBeLinked = holding.owing && !isAtPaysmart && storedPaymentType(context, holding.client_id);
   return canBeLinked ? 'Setup linked payment schedule' : '';
 }

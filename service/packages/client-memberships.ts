@@ -62,8 +62,8 @@ export const membershipsOfClients: Area = {
       who: 'both',
       needs,
       get: (request, context) => {
-        const held = requestedMembership(request, context);
-        return rowsById(shownPeriods(context, held).map(periodWriter(context, held)));
+        const holding = requestedMembership(request, context);
+        return rowsById(shownPeriods(context, holding).map(periodWriter(context, holding)));
       },
     },
     get_membership_schedule_data: {
@@ -79,15 +79,15 @@ export const membershipsOfClients: Area = {
     checking_before_edit_membership: {
       needs,
       get: (request, context) => {
-        const held = requestedMembership(request, context);
-        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = held;
+        const holding = requestedMembership(request, context);
+        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = holding;
         // Paysmart keeps collecting, whatever happens to the membership.
         const isIndependent = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
           : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
-          booked: upcomingBookings(held, timeOf(context.now)),
+          booked: upcomingBookings(holding, timeOf(context.now)),
         };
       },
     },
@@ -127,7 +127,9 @@ export const membershipsOfClients: Area = {
             context,
           ),
         edit_membership: changing(termsIn),
-        set_start_date: changing((request, context, held) => startOn(held, request['start_date'], context)),
+        set_start_date: changing((request, context, holding) =>
+          startOn(holding, request['start_date'], context),
+        ),
         pause,
         resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
@@ -137,10 +139,10 @@ export const membershipsOfClients: Area = {
         },
         cancel: changing(() => ({ type: 'cancelled', ...NO_PAUSE })),
         delete: (request, context) => {
-          const held = requestedMembership(request, context);
-          requirePaymentRight(context, held);
-          for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
-          clientMemberships(context).remove(held.id);
+          const holding = requestedMembership(request, context);
+          requirePaymentRight(context, holding);
+          for (const { charge_id } of [holding, ...holding.periods]) removeCharge(context, charge_id);
+          clientMemberships(context).remove(holding.id);
         },
       }),
     },
@@ -149,11 +151,11 @@ export const membershipsOfClients: Area = {
 };
 
 function pause(request: Fields, context: Context): object | undefined {
-  const held = runningMembership(request, context);
-  requirePaymentRight(context, held);
-  const changes = pauseIn(request, held.periods, dayOf(context.now));
-  const question = bookedQuestion(request, context, held, changes);
-  if (!question) saveMembership(context, held, changes);
+  const holding = runningMembership(request, context);
+  requirePaymentRight(context, holding);
+  const changes = pauseIn(request, holding.periods, dayOf(context.now));
+  const question = bookedQuestion(request, context, holding, changes);
+  if (!question) saveMembership(context, holding, changes);
   return question;
 }
 
@@ -192,25 +194,25 @@ function assignMembership(request: Fields, context: Context, sale: Sale): void {
   );
 }
 
-function termsIn(request: Fields, context: Context, held: ClientMembership): Partial<ClientMembership> {
+function termsIn(request: Fields, context: Context, holding: ClientMembership): Partial<ClientMembership> {
   const owing = parsePrice(request['owing']);
   const unlimited_membership = flag(request['unlimited_membership']);
   const term_count = unlimited_membership ? 0 : parseTerm(request['term_count']);
-  const begun = held.periods.filter(({ has_begun }) => has_begun).length;
+  const begun = holding.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have already begun.`);
   return {
-    ...(owing !== held.owing && withPrice(held, owing)),
+    ...(owing !== holding.owing && withPrice(holding, owing)),
     unlimited_membership,
     term_count,
-    ...startOn(held, request['start_date'], context),
+    ...startOn(holding, request['start_date'], context),
   };
 }
 
 /** The start date can only be changed before the first period has begun. */
-function startOn(held: ClientMembership, value: unknown, context: Context): Partial<ClientMembership> {
-  if (value === held.start_date) return {};
+function startOn(holding: ClientMembership, value: unknown, context: Context): Partial<ClientMembership> {
+  if (value === holding.start_date) return {};
   const start_date = parseStart(value, context);
-  if (held.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
+  if (holding.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
   return { start_date };
 }

@@ -46,18 +46,18 @@ export const packagesOfClients: Area = {
     update_client_package: {
       needs: [CLIENTS, SELL_PERMISSION],
       set: (request, context) => {
-        const held = runningPackage(request['id'], context);
+        const holding = runningPackage(request['id'], context);
         const renew = flag(request['renew']);
         const expiry_date = request['expiry_date'] ? parseDay(request['expiry_date']) : null;
-        clientPackages(context).change(held.id, {
+        clientPackages(context).change(holding.id, {
           name: required(request['package_name']),
           package_description: longText(request['package_description']),
           count_sessions: limitOf(request['count_sessions']),
           count_classes: limitOf(request['count_classes']),
           expiry_date:
-            expiry_date === held.expiry_date ? expiry_date : requireFutureDay(expiry_date, context),
+            expiry_date === holding.expiry_date ? expiry_date : requireFutureDay(expiry_date, context),
           renew,
-          ...(!(renew && held.renew) && { renewal_payments: 0 }),
+          ...(!(renew && holding.renew) && { renewal_payments: 0 }),
         });
       },
     },
@@ -67,9 +67,9 @@ export const packagesOfClients: Area = {
         set_expiry_date: changing((request, context) => ({
           expiry_date: requireFutureDay(parseDay(request['expiry_date']), context),
         })),
-        renew: changing((request, context, held) => {
+        renew: changing((request, context, holding) => {
           const renew = flag(request['renew']);
-          if (renew && (held.count_sessions === -1 || held.count_classes === -1))
+          if (renew && (holding.count_sessions === -1 || holding.count_classes === -1))
             throw refuse("A package with unlimited credits never runs out, so it can't renew.");
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
           if (renewal_payments) context.requireRight(TAKES_MONEY);
@@ -79,30 +79,30 @@ export const packagesOfClients: Area = {
           const count = limitOf(request['credits_count']);
           return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
         }),
-        cancel: changing((_request, context, held) => {
-          if (isInParts(held)) context.requireRight(TAKES_MONEY);
+        cancel: changing((_request, context, holding) => {
+          if (isInParts(holding)) context.requireRight(TAKES_MONEY);
           return { type: 'cancelled', renew: 0, renewal_payments: 0 };
         }),
         delete: (request, context) => {
-          const held = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held))
+          const holding = recordFor(context, clientPackages, request['package_client_id']);
+          if ((isRunning(holding) && isRenewedByCard(holding)) || isInParts(holding))
             context.requireRight(TAKES_MONEY);
           // Keep a corrected amount, in case the package is restored.
-          const owing = amountOwed(context, held.charge_id, held.owing);
-          removeCharge(context, held.charge_id);
-          const type = isRunning(held) ? 'cancelled' : held.type;
-          clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, owing });
+          const owing = amountOwed(context, holding.charge_id, holding.owing);
+          removeCharge(context, holding.charge_id);
+          const type = isRunning(holding) ? 'cancelled' : holding.type;
+          clientPackages(context).change(holding.id, { type, deleted: 1, charge_id: null, owing });
         },
         restore: (request, context) => {
-          const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRenewedByCard(held) || held.instalments.length) context.requireRight(TAKES_MONEY);
+          const holding = recordFor(context, clientPackages, request['package_client_id']);
+          if (isRenewedByCard(holding) || holding.instalments.length) context.requireRight(TAKES_MONEY);
           // An expired package needs a new expiry date, or it would end again at once.
-          const isOver = isExpired(held, dayOf(context.now));
+          const isOver = isExpired(holding, dayOf(context.now));
           const expiry_date = isOver
             ? requireFutureDay(parseDay(request['expiry_date']), context)
-            : held.expiry_date;
-          if (held.deleted) chargePackage(context, held);
-          clientPackages(context).change(held.id, { type: 'active', deleted: 0, expiry_date });
+            : holding.expiry_date;
+          if (holding.deleted) chargePackage(context, holding);
+          clientPackages(context).change(holding.id, { type: 'active', deleted: 0, expiry_date });
         },
       }),
     },
@@ -114,18 +114,18 @@ const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew &&
 
 /** Changing a package with automatically paid renewals requires the right to take payments. */
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
-  const held = recordFor(context, clientPackages, id);
-  if (!isRunning(held)) throw refuse('This package is no longer active.');
-  if (isRenewedByCard(held)) context.requireRight(TAKES_MONEY);
-  return held;
+  const holding = recordFor(context, clientPackages, id);
+  if (!isRunning(holding)) throw refuse('This package is no longer active.');
+  if (isRenewedByCard(holding)) context.requireRight(TAKES_MONEY);
+  return holding;
 }
 
 function changing(
-  changes: (request: Fields, context: Context, held: Stored<ClientPackage>) => Partial<ClientPackage>,
+  changes: (request: Fields, context: Context, holding: Stored<ClientPackage>) => Partial<ClientPackage>,
 ): Handler {
   return (request, context) => {
-    const held = runningPackage(request['package_client_id'], context);
-    clientPackages(context).change(held.id, changes(request, context, held));
+    const holding = runningPackage(request['package_client_id'], context);
+    clientPackages(context).change(holding.id, changes(request, context, holding));
   };
 }
 

@@ -54,8 +54,8 @@ export function openInstalments(
 export function owedToday(context: Context, clientId: string, ledger = ledgerOf(context, clientId)): number {
   const isTheirs = onAccountOf(context, clientId);
   const later = clientPackages(context)
-    .where((held) => isInParts(held) && isTheirs(held))
-    .flatMap((held) => openInstalments(ledger, held))
+    .where((holding) => isInParts(holding) && isTheirs(holding))
+    .flatMap((holding) => openInstalments(ledger, holding))
     .filter(({ date }) => date > dayOf(context.now));
   return addMoney(-balanceOf(ledger), ...later.map(({ amount }) => -amount));
 }

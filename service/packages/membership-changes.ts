@@ -29,25 +29,25 @@ export const requestedMembership = (request: Fields, context: Context) =>
   asCharged(context, recordFor(context, clientMemberships, request['membership_client_id']));
 
 export function runningMembership(request: Fields, context: Context): Stored<ClientMembership> {
-  const held = requestedMembership(request, context);
-  if (!isRunning(held)) throw refuse('This membership is no longer active.');
-  return held;
+  const holding = requestedMembership(request, context);
+  if (!isRunning(holding)) throw refuse('This membership is no longer active.');
+  return holding;
 }
 
 /** Changing a membership with automatic payments requires the right to take payments. */
-export function requirePaymentRight(context: Context, held: ClientMembership): void {
-  if (isLinked(held)) context.requireRight(TAKES_MONEY);
+export function requirePaymentRight(context: Context, holding: ClientMembership): void {
+  if (isLinked(holding)) context.requireRight(TAKES_MONEY);
 }
 
 /** Handles requests that change what is paid for a running membership. */
 export const changing =
   (
-    changes: (request: Fields, context: Context, held: ClientMembership) => Partial<ClientMembership>,
+    changes: (request: Fields, context: Context, holding: ClientMembership) => Partial<ClientMembership>,
   ): Handler =>
   (request, context) => {
-    const held = runningMembership(request, context);
-    requirePaymentRight(context, held);
-    saveMembership(context, held, changes(request, context, held));
+    const holding = runningMembership(request, context);
+    requirePaymentRight(context, holding);
+    saveMembership(context, holding, changes(request, context, holding));
   };
 
 /** From the next period on, payments are collected from the client's stored payment method. */
@@ -56,9 +56,9 @@ export function linkMembership(
   context: Context,
   payment_category_id?: string,
 ): Stored<ClientMembership> {
-  const held = runningMembership(request, context);
-  return saveMembership(context, held, {
-    clientpay_recurring_payment_id: createPaymentLink(context, held),
+  const holding = runningMembership(request, context);
+  return saveMembership(context, holding, {
+    clientpay_recurring_payment_id: createPaymentLink(context, holding),
     was_collected: 0,
     is_unsecured: 0,
     ...(payment_category_id !== undefined && { payment_category_id }),
@@ -66,55 +66,64 @@ export function linkMembership(
 }
 
 /** Collects the running period, but no more than the client owes, as it may have been paid by hand. */
-export function payRunningPeriod(context: Context, held: Stored<ClientMembership>): void {
+export function payRunningPeriod(context: Context, holding: Stored<ClientMembership>): void {
   const day = dayOf(context.now);
-  const running = held.periods.find((period) => period.has_begun && period.to > day);
-  if (!running || isPrepaid(held, running) || running.payment_id || running.has_failed) return;
-  savePeriod(context, held, payPeriod(context, held, running));
+  const running = holding.periods.find((period) => period.has_begun && period.to > day);
+  if (!running || isPrepaid(holding, running) || running.payment_id || running.has_failed) return;
+  savePeriod(context, holding, payPeriod(context, holding, running));
 }
 
 export const unlinkMembership = changing(() => ({ clientpay_recurring_payment_id: null }));
 
 /** Whether a period is neither paid, nor being paid, nor over. */
-function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
-  const { completed, pending } = stateIn(context, held, period);
+function isUnpaid(context: Context, holding: ClientMembership, period: PaymentPeriod): boolean {
+  const { completed, pending } = stateIn(context, holding, period);
   return !completed && !pending;
 }
 
 /** A new price applies from the next period on. */
-export const withPrice = (held: ClientMembership, owing: number) => ({
+export const withPrice = (holding: ClientMembership, owing: number) => ({
   owing,
-  periods: held.periods.map((period) =>
-    canBeRepriced(held, period) ? { ...period, amount: owing } : period,
+  periods: holding.periods.map((period) =>
+    canBeRepriced(holding, period) ? { ...period, amount: owing } : period,
   ),
 });
 
 function requestedPeriod(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
-  const held = asCharged(context, found.held);
-  requirePaymentRight(context, held);
-  return { held, period: held.periods.find((period) => period.id === found.period.id) ?? found.period };
+  const holding = asCharged(context, found.holding);
+  requirePaymentRight(context, holding);
+  return {
+    held: holding,
+    period: holding.periods.find((period) => period.id === found.period.id) ?? found.period,
+  };
 }
 
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
-  const { held, period } = requestedPeriod(id, context);
-  const { failed } = stateIn(context, held, period);
-  if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
+  const { held: holding, period } = requestedPeriod(id, context);
+  const { failed } = stateIn(context, holding, period);
+  if (
+    !isRunning(holding) ||
+    period.deleted ||
+    period.is_paused ||
+    failed ||
+    !isUnpaid(context, holding, period)
+  )
     throw refuse('The amount of this period can no longer be changed.');
-  savePeriod(context, held, { ...period, amount, has_own_amount: 1 });
+  savePeriod(context, holding, { ...period, amount, has_own_amount: 1 });
 }
 
 /** Returns the bookings that the membership would no longer pay for after a change, if the request asks about them. */
 export function bookedQuestion(
   request: Fields,
   context: Context,
-  held: ClientMembership,
+  holding: ClientMembership,
   changes: Partial<ClientMembership>,
 ): object | undefined {
   const today = dayOf(context.now);
-  const uses = held.uses.filter(
-    (use) => stillPaysFor(held, use, today) && !stillPaysFor({ ...held, ...changes }, use, today),
+  const uses = holding.uses.filter(
+    (use) => stillPaysFor(holding, use, today) && !stillPaysFor({ ...holding, ...changes }, use, today),
   );
   const booked = flag(request['ask_booked']) ? upcomingBookings({ uses }, timeOf(context.now)) : [];
   return booked.length ? { error: 'Some of it is booked.', booked } : undefined;
@@ -123,43 +132,43 @@ export function bookedQuestion(
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
 export function skipPeriod(request: Fields, context: Context): object | undefined {
-  const { held, period } = requestedPeriod(request['membership_period_id'], context);
-  if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
+  const { held: holding, period } = requestedPeriod(request['membership_period_id'], context);
+  if (!isRunning(holding) || period.is_paused || !isUnpaid(context, holding, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
     if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
-    savePeriod(context, held, { ...period, ...NOT_SKIPPED });
+    savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
     return undefined;
   }
   const skipped: PaymentPeriod = {
     ...period,
     deleted: 1,
     // The charge can only stay if payments are automatic. Otherwise it is skipped too.
-    skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
+    skip_charge: holding.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
     skip_credits: flag(request['skip_credits']),
     susp_fee: moneyOf(request['susp_fee']),
   };
-  const periods = held.periods.map((other) => (other.id === skipped.id ? skipped : other));
-  const question = bookedQuestion(request, context, held, { periods });
+  const periods = holding.periods.map((other) => (other.id === skipped.id ? skipped : other));
+  const question = bookedQuestion(request, context, holding, { periods });
   if (question) return question;
   endRetries(context, period);
-  saveMembership(context, held, { periods });
+  saveMembership(context, holding, { periods });
   return undefined;
 }
 
 /** Retries a failed payment. A period that was skipped since is restored with its charge and credits. */
 export function retryPeriod(id: unknown, context: Context): object {
-  const { held, period } = requestedPeriod(id, context);
-  if (!stateIn(context, held, period).failed)
+  const { held: holding, period } = requestedPeriod(id, context);
+  if (!stateIn(context, holding, period).failed)
     throw refuse("There's no failed payment to retry for this period.");
-  requirePaymentMethod(context, held.client_id);
-  requireNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
+  requirePaymentMethod(context, holding.client_id);
+  requireNoSuspension(context, holding.client_id, holding.clientpay_recurring_payment_id);
   // The charge has to be restored before it can be collected.
-  const restored = savePeriod(context, held, { ...period, ...NOT_SKIPPED });
+  const restored = savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
   const open = restored.periods.find((other) => other.id === period.id) ?? period;
   const tried = payPeriod(context, restored, open);
   if (tried === open) return NOTHING_OWED;
   endRetries(context, period);
   savePeriod(context, restored, tried);
-  return retryReply(context, tried, stateIn(context, held, tried));
+  return retryReply(context, tried, stateIn(context, holding, tried));
 }

@@ -33,33 +33,36 @@ import type { ClientMembership, PaymentPeriod } from './records.ts';
 import { notifyOfPeriods } from './running-out.ts';
 
 /** Whether its periods are collected from the client's stored payment method. */
-export const isLinked = (held: ClientMembership) =>
-  isRunning(held) && held.clientpay_recurring_payment_id !== null;
+export const isLinked = (holding: ClientMembership) =>
+  isRunning(holding) && holding.clientpay_recurring_payment_id !== null;
 
 /** Whether stopped automatic payments can be set up again. In a family, only the master account can do so. */
-export const canCollectAgain = (context: Context, held: ClientMembership): boolean =>
-  Boolean(held.was_collected) &&
+export const canCollectAgain = (context: Context, holding: ClientMembership): boolean =>
+  Boolean(holding.was_collected) &&
   (!context.clientId || accountOf(context, context.clientId) === context.clientId) &&
-  isRunning(held) &&
-  !isLinked(held) &&
-  held.owing > 0 &&
-  storedPaymentType(context, held.client_id) !== null;
+  isRunning(holding) &&
+  !isLinked(holding) &&
+  holding.owing > 0 &&
+  storedPaymentType(context, holding.client_id) !== null;
 
 /** Periods that were added after an upfront payment are paid separately. */
-export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
-  Boolean(held.upfront_paid) && charge_id === held.charge_id;
+export const isPrepaid = (holding: ClientMembership, { charge_id }: PaymentPeriod) =>
+  Boolean(holding.upfront_paid) && charge_id === holding.charge_id;
 
 /** Whether a new price applies to a period. */
-export const canBeRepriced = (held: ClientMembership, period: PaymentPeriod) =>
-  !isPrepaid(held, period) && followsPrice(period, held.owing);
+export const canBeRepriced = (holding: ClientMembership, period: PaymentPeriod) =>
+  !isPrepaid(holding, period) && followsPrice(period, holding.owing);
 
 /** The periods that follow from the terms. Existing ones keep their details. */
-export function plannedPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
-  const { start_date, term_period, term_count, unlimited_membership } = held;
+export function plannedPeriods(context: Context, holding: ClientMembership): PaymentPeriod[] {
+  const { start_date, term_period, term_count, unlimited_membership } = holding;
   const spans = unlimited_membership
     ? rolloverSpans(start_date, term_period, dayOf(context.now))
     : spansOf(start_date, term_period, term_count);
-  return spans.map((span, index) => ({ ...(held.periods[index] ?? newPeriod(context, held)), ...span }));
+  return spans.map((span, index) => ({
+    ...(holding.periods[index] ?? newPeriod(context, holding)),
+    ...span,
+  }));
 }
 
 const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentPeriod, keyof Span> => ({
@@ -77,14 +80,14 @@ const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentP
 });
 
 /** Takes over the amounts of charges that were corrected. */
-export function asCharged<T extends ClientMembership>(context: Context, held: T): T {
-  const periods = held.periods.map((period) => {
-    const charge = isPrepaid(held, period) ? undefined : charges(context).find(period.charge_id);
+export function asCharged<T extends ClientMembership>(context: Context, holding: T): T {
+  const periods = holding.periods.map((period) => {
+    const charge = isPrepaid(holding, period) ? undefined : charges(context).find(period.charge_id);
     if (!charge || charge.amount === owedFor(period)) return period;
     const isFee = period.deleted && period.susp_fee;
     return { ...period, [isFee ? 'susp_fee' : 'amount']: charge.amount };
   });
-  return { ...held, periods };
+  return { ...holding, periods };
 }
 
 /** Saves changes, and updates the periods with their charges and payments. */
@@ -94,92 +97,92 @@ export function saveMembership(
   changes: Partial<ClientMembership>,
 ): Stored<ClientMembership> {
   const paused = 'pause_date_from' in changes && addPausedDays(before, dayOf(context.now));
-  const held = { ...asCharged(context, before), ...changes, ...paused };
+  const holding = { ...asCharged(context, before), ...changes, ...paused };
   const values = { ...changes, ...paused, updated_date: timeOf(context.now) };
   return clientMemberships(context).change(
     before.id,
-    isRunning(held) ? { ...values, ...updatePeriods(context, held) } : values,
+    isRunning(holding) ? { ...values, ...updatePeriods(context, holding) } : values,
   );
 }
 
-const addPausedDays = (held: ClientMembership, day: string) => ({
-  paused_days: (held.paused_days ?? 0) + daysPaused(held, day),
+const addPausedDays = (holding: ClientMembership, day: string) => ({
+  paused_days: (holding.paused_days ?? 0) + daysPaused(holding, day),
 });
 
-export const savePeriod = (context: Context, held: Stored<ClientMembership>, changed: PaymentPeriod) =>
-  saveMembership(context, held, {
-    periods: held.periods.map((period) => (period.id === changed.id ? changed : period)),
+export const savePeriod = (context: Context, holding: Stored<ClientMembership>, changed: PaymentPeriod) =>
+  saveMembership(context, holding, {
+    periods: holding.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
 /** Runs daily: begins and collects periods, and ends pauses and memberships. */
 export function updateMemberships(context: Context): void {
-  for (const held of clientMemberships(context).where(isRunning))
+  for (const holding of clientMemberships(context).where(isRunning))
     notifyOfPeriods(
       context,
-      held,
-      clientMemberships(context).change(held.id, updatePeriods(context, asCharged(context, held))),
+      holding,
+      clientMemberships(context).change(holding.id, updatePeriods(context, asCharged(context, holding))),
     );
 }
 
-function updatePeriods(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
+function updatePeriods(context: Context, holding: Stored<ClientMembership>): Partial<ClientMembership> {
   const day = dayOf(context.now);
-  const end = endOf(held);
-  const periods = plannedPeriods(context, held).map((period) =>
+  const end = endOf(holding);
+  const periods = plannedPeriods(context, holding).map((period) =>
     period.has_begun
-      ? withFailure(context, held, withCharge(context, held, period))
+      ? withFailure(context, holding, withCharge(context, holding, period))
       : period.from <= day
-        ? begin(context, held, period)
+        ? begin(context, holding, period)
         : period,
   );
   return {
-    periods: collectSuspended(periods, collectionDateFor(context, held.periods, periods), (period, date) =>
-      payPeriod(context, held, period, date),
+    periods: collectSuspended(periods, collectionDateFor(context, holding.periods, periods), (period, date) =>
+      payPeriod(context, holding, period, date),
     ),
-    ...(held.pause_date_to &&
-      held.pause_date_to <= day && {
+    ...(holding.pause_date_to &&
+      holding.pause_date_to <= day && {
         pause_date_from: null,
         pause_date_to: null,
-        ...addPausedDays(held, day),
+        ...addPausedDays(holding, day),
       }),
-    ...(end && end <= day && !(held.upfront_paid && isPausedOn(held, day)) && { type: 'finished' }),
+    ...(end && end <= day && !(holding.upfront_paid && isPausedOn(holding, day)) && { type: 'finished' }),
   };
 }
 
-function begin(context: Context, held: Stored<ClientMembership>, period: PaymentPeriod): PaymentPeriod {
+function begin(context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod): PaymentPeriod {
   // A prepaid period isn't lost: the membership ends later instead.
-  const is_paused = isPausedOn(held, period.from) && !isPrepaid(held, period) ? 1 : 0;
-  const begun = withCharge(context, held, { ...period, has_begun: 1, is_paused });
-  if (!isLinked(held)) return begun;
-  return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
+  const is_paused = isPausedOn(holding, period.from) && !isPrepaid(holding, period) ? 1 : 0;
+  const begun = withCharge(context, holding, { ...period, has_begun: 1, is_paused });
+  if (!isLinked(holding)) return begun;
+  return payPeriod(context, holding, begun, `${period.from} 00:00:00`, true);
 }
 
-const withFailure = (context: Context, held: Stored<ClientMembership>, period: PaymentPeriod) =>
+const withFailure = (context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod) =>
   paymentOf(context, period) === 'failed'
-    ? withSettledDay(context, held.client_id, period, { ...dueFor(held, period), item_id: period.id })
+    ? withSettledDay(context, holding.client_id, period, { ...dueFor(holding, period), item_id: period.id })
     : period;
 
 /** The payment that is due on the first day of a period. */
-export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
+export const dueFor = (holding: ClientMembership, period: PaymentPeriod): Due => ({
   date: period.from,
-  amount: isPrepaid(held, period) ? 0 : automaticAmount(period),
-  schedule_id: held.clientpay_recurring_payment_id,
+  amount: isPrepaid(holding, period) ? 0 : automaticAmount(period),
+  schedule_id: holding.clientpay_recurring_payment_id,
 });
 
 /** Collects what is due for a period. If nothing is owed, the period stays as it is. */
 export function payPeriod(
   context: Context,
-  held: Stored<ClientMembership>,
+  holding: Stored<ClientMembership>,
   period: PaymentPeriod,
   date = timeOf(context.now),
   isChargedNow = false,
 ): PaymentPeriod {
-  const planned = dueFor(held, period);
+  const planned = dueFor(holding, period);
   const due = { ...planned, date: date.slice(0, 10), minimum: isChargedNow ? planned.amount : 0 };
-  const { amount, payment } = collectDue(context, due, { ...paymentFor(held), date, item_id: period.id });
+  const { amount, payment } = collectDue(context, due, { ...paymentFor(holding), date, item_id: period.id });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
   const isPart =
-    payment && !hasFailed(payment) && openAmount(ledgerOf(context, held.client_id), period.id) > 0;
+    payment && !hasFailed(payment) && openAmount(ledgerOf(context, holding.client_id), period.id) > 0;
   return {
     ...period,
     // The rest is collected once it is owed.
@@ -190,22 +193,22 @@ export function payPeriod(
 }
 
 /** Updates the charge of a period that has begun. A deleted charge isn't added again. */
-function withCharge(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
-  if (isPrepaid(held, period)) return period;
+function withCharge(context: Context, holding: ClientMembership, period: PaymentPeriod): PaymentPeriod {
+  if (isPrepaid(holding, period)) return period;
   const amount = owedFor(period);
   const charge = charges(context).find(period.charge_id);
   if (charge && amount === charge.amount) return period;
   if (charge && amount) charges(context).change(charge.id, { amount });
   else if (charge) removeCharge(context, charge.id);
   else if (amount && !period.charge_id) {
-    const added = { ...chargeFor(held), date: `${period.from} 00:00:00`, amount, item_id: period.id };
+    const added = { ...chargeFor(holding), date: `${period.from} 00:00:00`, amount, item_id: period.id };
     return { ...period, charge_id: addCharge(context, added) };
   }
   return amount ? period : { ...period, charge_id: null };
 }
 
-export const stateIn = (context: Context, held: ClientMembership, period: PaymentPeriod): PeriodState =>
-  stateOf(period, isPrepaid(held, period) ? 'paid' : paymentOf(context, period), dayOf(context.now));
+export const stateIn = (context: Context, holding: ClientMembership, period: PaymentPeriod): PeriodState =>
+  stateOf(period, isPrepaid(holding, period) ? 'paid' : paymentOf(context, period), dayOf(context.now));
 
 export function paymentOf(
   context: Context,

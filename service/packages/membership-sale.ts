@@ -67,31 +67,31 @@ export function sellMembership(
     ...values,
   };
   const isLinked = isCollected && !terms.upfront_paid;
-  const held = isLinked
+  const holding = isLinked
     ? { ...terms, clientpay_recurring_payment_id: createPaymentLink(context, terms) }
     : terms;
   const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
-  const periods = plannedPeriods(context, held).map((period, index) =>
+  const periods = plannedPeriods(context, holding).map((period, index) =>
     isLeftOut(index + 1) ? { ...period, ...leftOut } : period,
   );
-  const added = clientMemberships(context).add(held);
-  const sold = held.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
+  const added = clientMemberships(context).add(holding);
+  const sold = holding.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
   if (isCollected) requirePayment(context, { ...paymentFor(sold), amount: upfrontPrice ?? 0 });
-  const begun = saveMembership(context, sold, held.upfront_paid ? {} : { periods });
+  const begun = saveMembership(context, sold, holding.upfront_paid ? {} : { periods });
   if (begun.periods.some((period) => paymentOf(context, period) === 'failed'))
-    throw collectionRefusal(context, held.client_id);
+    throw collectionRefusal(context, holding.client_id);
   return begun;
 }
 
 /** Adds one charge for all periods, and splits the amount between them. */
 function payUpfront(
   context: Context,
-  held: Stored<ClientMembership>,
+  holding: Stored<ClientMembership>,
   periods: readonly PaymentPeriod[],
   amount = addMoney(...periods.map(owedFor)),
 ): Stored<ClientMembership> {
-  const { id: item_id, created: date } = held;
-  const charge_id = addCharge(context, { ...chargeFor(held), date, amount, item_id });
+  const { id: item_id, created: date } = holding;
+  const charge_id = addCharge(context, { ...chargeFor(holding), date, amount, item_id });
   const parts = splitMoney(amount, periods.length);
   return clientMemberships(context).change(item_id, {
     charge_id,

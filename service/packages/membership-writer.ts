@@ -29,28 +29,28 @@ export function durationText({
 const SHOWN_BEHIND = 2;
 
 /** The last periods that have ended, any that failed, and all current and upcoming ones. */
-export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
-  const { periods } = asCharged(context, held);
+export function shownPeriods(context: Context, holding: ClientMembership): PaymentPeriod[] {
+  const { periods } = asCharged(context, holding);
   const first = periods.findIndex(({ to }) => to > dayOf(context.now));
   const from = (first === -1 ? periods.length : first) - SHOWN_BEHIND;
-  return periods.filter((period, index) => index >= from || stateIn(context, held, period).failed);
+  return periods.filter((period, index) => index >= from || stateIn(context, holding, period).failed);
 }
 
-export function periodWriter(context: Context, held: ClientMembership) {
+export function periodWriter(context: Context, holding: ClientMembership) {
   return (period: PaymentPeriod) => {
     const { from, to, amount, deleted, skip_credits, is_paused, has_begun } = period;
-    const state = stateIn(context, held, period);
+    const state = stateIn(context, holding, period);
     return {
       ...pick(period, 'id', 'amount', 'deleted', 'skip_charge', 'skip_credits', 'susp_fee'),
       period_start: from,
       period_end: to,
-      payment_amount: isPrepaid(held, period) ? amount : held.owing,
-      is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
+      payment_amount: isPrepaid(holding, period) ? amount : holding.owing,
+      is_paused_period: is_paused || (!has_begun && isPausedOn(holding, from)) ? 1 : 0,
       is_skipped_period: deleted && skip_credits,
-      can_be_repriced: canBeRepriced(held, period) ? 1 : 0,
+      can_be_repriced: canBeRepriced(holding, period) ? 1 : 0,
       ...state,
       recurring_item_paid: state.paid || state.pending,
-      membership_is_not_editable: isRunning(held) ? 0 : 1,
+      membership_is_not_editable: isRunning(holding) ? 0 : 1,
     };
   };
 }
@@ -59,33 +59,33 @@ export function periodWriter(context: Context, held: ClientMembership) {
 export function membershipWriter(context: Context) {
   const day = dayOf(context.now);
   const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
-  return (held: Stored<ClientMembership>) => {
-    const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
-    const duration = durationText(held);
+  return (holding: Stored<ClientMembership>) => {
+    const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
+    const duration = durationText(holding);
     const [sessions, classes] = [false, true].map((isClass) => {
-      const count = isClass ? held.count_classes : held.count_sessions;
-      const { available, left } = membershipCreditsOn(held, isClass, day, day);
+      const count = isClass ? holding.count_classes : holding.count_sessions;
+      const { available, left } = membershipCreditsOn(holding, isClass, day, day);
       return { left, text: creditsText(available || count, left) };
     });
     return {
-      ...omit(held, 'periods', 'uses', 'charge_id', 'created'),
-      type: is_paused ? ('paused' as const) : held.type,
+      ...omit(holding, 'periods', 'uses', 'charge_id', 'created'),
+      type: is_paused ? ('paused' as const) : holding.type,
       is_paused,
-      client_name: fullName(context.clients.get(held.client_id)),
-      end_date: endOf(held),
-      payment_amount: held.owing,
+      client_name: fullName(context.clients.get(holding.client_id)),
+      end_date: endOf(holding),
+      payment_amount: holding.owing,
       duration,
       period_title: duration,
-      payment_payment_period_title: RepeatTypes.titleOf(held.term_period),
+      payment_payment_period_title: RepeatTypes.titleOf(holding.term_period),
       count_sessions_leave: sessions?.left ?? 0,
       count_classes_leave: classes?.left ?? 0,
       sessions: sessions?.text ?? '',
       classes: classes?.text ?? '',
-      clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
-      can_collect_again: canCollectAgain(context, held) ? 1 : 0,
-      clientpay_debitsuccess_schedule_id: isDebitSuccess ? held.clientpay_recurring_payment_id : null,
-      created_date: held.created,
-      date_added: held.created,
+      clientpay_connected: holding.clientpay_recurring_payment_id ? 1 : 0,
+      can_collect_again: canCollectAgain(context, holding) ? 1 : 0,
+      clientpay_debitsuccess_schedule_id: isDebitSuccess ? holding.clientpay_recurring_payment_id : null,
+      created_date: holding.created,
+      date_added: holding.created,
     };
   };
 }

@@ -34,7 +34,7 @@ export function sellPackage(
   values: Partial<ClientPackage> & Pick<ClientPackage, 'client_id'>,
   collecting?: Collecting,
 ): Stored<ClientPackage> {
-  const held: ClientPackage = {
+  const holding: ClientPackage = {
     package_id: service.id,
     name: service.name,
     package_name: service.name,
@@ -58,7 +58,10 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const sold = chargePackage(context, clientPackages(context).add({ ...held, comes_again: soldTerms(held) }));
+  const sold = chargePackage(
+    context,
+    clientPackages(context).add({ ...holding, comes_again: soldTerms(holding) }),
+  );
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
@@ -66,19 +69,19 @@ export function sellPackage(
   return clientPackages(context).change(sold.id, { instalments });
 }
 
-export function chargePackage(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
-  const { id: item_id, owing: amount, created: date } = held;
-  const charge = { ...chargeFor(held), date, amount, item_id };
+export function chargePackage(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> {
+  const { id: item_id, owing: amount, created: date } = holding;
+  const charge = { ...chargeFor(holding), date, amount, item_id };
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
 /** Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow. */
-function collectInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
+function collectInstalments(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> {
   const date = dayOf(context.now);
-  const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
+  const instalments = holding.instalments.flatMap((planned): readonly Instalment[] => {
     if (planned.date > date) return [planned];
     const due = { date, amount: planned.amount };
-    const { amount, payment } = collectDue(context, due, paymentFor(held), collect);
+    const { amount, payment } = collectDue(context, due, paymentFor(holding), collect);
     if (amount === 0) {
       const { settled_since = date } = planned;
       return isPaidForGood(settled_since, date) ? [] : [{ ...planned, settled_since }];
@@ -86,16 +89,16 @@ function collectInstalments(context: Context, held: Stored<ClientPackage>): Stor
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
     return left ? [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }] : [];
   });
-  return clientPackages(context).change(held.id, { instalments });
+  return clientPackages(context).change(holding.id, { instalments });
 }
 
 /** Sells the package again at full price, unless the client has another one of its kind with credits. */
-export function renewPackage(context: Context, held: Stored<ClientPackage>): void {
-  if (passOnRenewal(context, held)) return;
-  const comes_again = soldTerms(held);
+export function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
+  if (passOnRenewal(context, holding)) return;
+  const comes_again = soldTerms(holding);
   const { days, ...terms } = comes_again;
   const next: ClientPackage = {
-    ...omit(held, 'id'),
+    ...omit(holding, 'id'),
     ...terms,
     comes_again,
     type: 'active',
@@ -110,8 +113,8 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
     renewed_as: null,
   };
   const renewed = chargePackage(context, clientPackages(context).add(next));
-  clientPackages(context).change(held.id, { renewed_as: renewed.id });
-  const { renewal_payments: count, renewal_period: period } = held;
+  clientPackages(context).change(holding.id, { renewed_as: renewed.id });
+  const { renewal_payments: count, renewal_period: period } = holding;
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
@@ -126,39 +129,39 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
 /**
  * Whether a renewal can be undone if the old package gets a credit back: not if it was used or paid by card.
  */
-const canBeUndone = (held: ClientPackage, next: ClientPackage) =>
-  isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
+const canBeUndone = (holding: ClientPackage, next: ClientPackage) =>
+  isRunning(next) && next.uses.length === 0 && !holding.renewal_payments;
 
 /** The renewal that stays even if the old package gets a credit back. */
 export function renewalLeft(
   context: Context,
-  held: Stored<ClientPackage>,
+  holding: Stored<ClientPackage>,
 ): Stored<ClientPackage> | undefined {
-  const next = clientPackages(context).find(held.renewed_as);
-  return next && !next.deleted && !canBeUndone(held, next) ? next : undefined;
+  const next = clientPackages(context).find(holding.renewed_as);
+  return next && !next.deleted && !canBeUndone(holding, next) ? next : undefined;
 }
 
 /** Reactivates a used-up package that got a credit back. */
-export function resumePackage(context: Context, held: Stored<ClientPackage>): void {
-  const next = clientPackages(context).find(held.renewed_as);
-  const isUndone = next && canBeUndone(held, next);
+export function resumePackage(context: Context, holding: Stored<ClientPackage>): void {
+  const next = clientPackages(context).find(holding.renewed_as);
+  const isUndone = next && canBeUndone(holding, next);
   if (isUndone) {
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
   }
-  const renew = isUndone || takeBackRenewal(context, held) ? 1 : 0;
-  clientPackages(context).change(held.id, { type: 'active', renew, renewed_as: null, passed_on: null });
+  const renew = isUndone || takeBackRenewal(context, holding) ? 1 : 0;
+  clientPackages(context).change(holding.id, { type: 'active', renew, renewed_as: null, passed_on: null });
 }
 
 /** Runs daily: ends or renews expired packages, and collects instalments. */
 export function updatePackages(context: Context): void {
   const today = dayOf(context.now);
-  for (const held of clientPackages(context).where(isRunning)) {
-    if (isExpired(held, today)) {
-      clientPackages(context).change(held.id, { type: 'finished', renew: 0 });
-      notifyOfEnd(context, held);
-      if (held.renew) renewPackage(context, held);
-    } else notifyOfExpiry(context, held);
+  for (const holding of clientPackages(context).where(isRunning)) {
+    if (isExpired(holding, today)) {
+      clientPackages(context).change(holding.id, { type: 'finished', renew: 0 });
+      notifyOfEnd(context, holding);
+      if (holding.renew) renewPackage(context, holding);
+    } else notifyOfExpiry(context, holding);
   }
-  for (const held of clientPackages(context).where(isInParts)) collectInstalments(context, held);
+  for (const holding of clientPackages(context).where(isInParts)) collectInstalments(context, holding);
 }

@@ -17,29 +17,29 @@ import { partsText, soldTerms } from './renewal.ts';
 export function packageWriter(context: Context) {
   const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
-  return (held: Stored<ClientPackage>) => ({
-    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
-    client_name: fullName(context.clients.get(held.client_id)),
-    date_added: held.created,
-    package_count_sessions: held.count_sessions,
-    package_count_classes: held.count_classes,
-    booked: upcomingBookings(held, now),
-    count_sessions_leave: packageCredits(held, false),
-    count_classes_leave: packageCredits(held, true),
-    text_for_collect_pay_for_auto_renew: renewalText(context, held),
-    renew_make_payment: renewalText(context, held),
-    restore_note: restoreNote(context, held),
-    rest_to_collect: restToCollect(context, held),
+  return (holding: Stored<ClientPackage>) => ({
+    ...omit(holding, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
+    client_name: fullName(context.clients.get(holding.client_id)),
+    date_added: holding.created,
+    package_count_sessions: holding.count_sessions,
+    package_count_classes: holding.count_classes,
+    booked: upcomingBookings(holding, now),
+    count_sessions_leave: packageCredits(holding, false),
+    count_classes_leave: packageCredits(holding, true),
+    text_for_collect_pay_for_auto_renew: renewalText(context, holding),
+    renew_make_payment: renewalText(context, holding),
+    restore_note: restoreNote(context, holding),
+    rest_to_collect: restToCollect(context, holding),
     count_using_discount: sales.filter(
-      ({ client_id, discount_id }) => client_id === held.client_id && discount_id === held.discount_id,
+      ({ client_id, discount_id }) => client_id === holding.client_id && discount_id === holding.discount_id,
     ).length,
   });
 }
 
 /** The amount that a client can agree to have collected from their new payment method. */
-export function restToCollect(context: Context, held: Stored<ClientPackage>): number {
-  const { id: item_id, client_id, instalments } = held;
-  const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
+export function restToCollect(context: Context, holding: Stored<ClientPackage>): number {
+  const { id: item_id, client_id, instalments } = holding;
+  const isStopped = holding.was_collected && isInParts({ ...holding, was_collected: 0 });
   if (
     !isStopped ||
     accountOf(context, client_id) !== context.clientId ||
@@ -51,19 +51,19 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
 }
 
 /** Warns that instalments will be collected again if the package is restored. */
-function restoreNote(context: Context, held: ClientPackage): string {
-  const left = addMoney(...held.instalments.map(({ amount }) => amount));
-  return left && !held.was_collected && !isInParts(held)
+function restoreNote(context: Context, holding: ClientPackage): string {
+  const left = addMoney(...holding.instalments.map(({ amount }) => amount));
+  return left && !holding.was_collected && !isInParts(holding)
     ? markup`Up to <b>${context.price(left)}</b>, which is still owed for it, will then be taken from the client's stored payment method.`
     : '';
 }
 
 /** Explains how renewals are paid. */
-function renewalText(context: Context, held: ClientPackage): string {
-  const { client_id, renew, renewal_payments: count, renewal_period } = held;
-  const { name, price } = soldTerms(held);
+function renewalText(context: Context, holding: ClientPackage): string {
+  const { client_id, renew, renewal_payments: count, renewal_period } = holding;
+  const { name, price } = soldTerms(holding);
   // The terms can differ, e.g. if a free package took over the renewal of another one.
-  const isSame = name === held.name && price === held.owing;
+  const isSame = name === holding.name && price === holding.owing;
   if (!renew || (isSame && !count)) return '';
   const renewals = isSame
     ? 'Renewals are'

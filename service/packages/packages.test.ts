@@ -55,7 +55,7 @@ const money = async (id = client_id) => {
   const { owing_reconciled, total_paid } = await owner.get('clientsummary', { summary_client_id: id });
   return `${owing_reconciled} ${total_paid}`;
 };
-const held = (code: string, mode = 'active', id = client_id): Promise<Row[]> =>
+const holding = (code: string, mode = 'active', id = client_id): Promise<Row[]> =>
   owner.get(code, { client_id: id, mode, page: 1 });
 const refused = async (code: string, request: object) => {
   const { error } = await owner.set(code, request);
@@ -83,7 +83,7 @@ describe('packages', () => {
     });
   };
   const manage = async (mode: string, values: object = {}) => {
-    const [row] = [...(await held('client_packages')), ...(await held('client_packages', 'history'))];
+    const [row] = [...(await holding('client_packages')), ...(await holding('client_packages', 'history'))];
     return owner.set('package_management', { package_client_id: row?.id, mode, ...values });
   };
 
@@ -103,7 +103,7 @@ describe('packages', () => {
 
   it('are charged once, and removed and restored together with their charge', async () => {
     assert.equal((await assign()).success, true);
-    const [row] = await held('client_packages');
+    const [row] = await holding('client_packages');
     assert.deepEqual([row?.['owing'], await money()], [169.96, '169.96 0.00']);
     const [holder] = await owner.get('service_active_clients', {
       mode: 'packages',
@@ -116,7 +116,7 @@ describe('packages', () => {
     await manage('delete');
     await manage('delete');
     assert.equal(await money(), '0.00 0.00');
-    assert.equal((await held('client_packages', 'history'))[0]?.['deleted'], 1);
+    assert.equal((await holding('client_packages', 'history'))[0]?.['deleted'], 1);
     await manage('restore');
     await manage('restore');
     assert.equal(await money(), '169.96 0.00');
@@ -129,12 +129,12 @@ describe('packages', () => {
 
   it('expire on the chosen day in any season', async () => {
     await assign({ expiry_date_ts: Date.UTC(2026, 6, 1) / 1000 });
-    assert.equal((await held('client_packages'))[0]?.['expiry_date'], '2026-07-01');
+    assert.equal((await holding('client_packages'))[0]?.['expiry_date'], '2026-07-01');
     today = '2026-06-30';
-    assert.equal((await held('client_packages')).length, 1);
+    assert.equal((await holding('client_packages')).length, 1);
     today = '2026-07-01';
-    assert.equal((await held('client_packages')).length, 0);
-    assert.equal((await held('client_packages', 'history'))[0]?.['type'], 'finished');
+    assert.equal((await holding('client_packages')).length, 0);
+    assert.equal((await holding('client_packages', 'history'))[0]?.['type'], 'finished');
   });
 
   it('use a credit for each booking, return it if cancelled, and renew at full price', async () => {
@@ -156,7 +156,7 @@ describe('packages', () => {
       return credit;
     };
     const left = async () =>
-      (await held('client_packages', 'active', payer)).map((row) => row['count_sessions_leave']);
+      (await holding('client_packages', 'active', payer)).map((row) => row['count_sessions_leave']);
 
     const credit = take('1');
     assert.deepEqual(await left(), [1]);
@@ -177,7 +177,7 @@ describe('packages', () => {
 
     await assign({ expiry_date_ts: Date.UTC(2026, 2, 13) / 1000 });
     today = '2026-03-13';
-    assert.equal((await held('client_packages')).length, 0);
+    assert.equal((await holding('client_packages')).length, 0);
     const offered = (date: string) => creditsFor(ownerContext(), client_id, { ...event('4'), date }).length;
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
@@ -193,7 +193,7 @@ describe('packages', () => {
         return credit;
       });
     const rows = async () =>
-      (await held('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
+      (await holding('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
     await assign({ renew: true });
     const before = await money();
     const [credit, last] = useUp('1', '2');
@@ -238,7 +238,7 @@ describe('packages', () => {
       takeCredit(ownerContext(), client_id, credit, { ...event, is_class: 0 });
     };
     const rows = async () =>
-      (await held('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
+      (await holding('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
     await assign({ renew: true });
     await assign();
     const before = await money();
@@ -258,7 +258,7 @@ describe('packages', () => {
       const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
       await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: collected }, sold);
       const notes = async () =>
-        (await held('client_packages', 'active', payer)).map((row) => [
+        (await holding('client_packages', 'active', payer)).map((row) => [
           ...[row['name'], row['renew'], row['text_for_collect_pay_for_auto_renew']],
         ]);
       const ten = ['Ten', 1, ownNote];
@@ -335,7 +335,7 @@ describe('packages', () => {
 
   it('reject invalid changes', async () => {
     await assign();
-    const before = await held('client_packages');
+    const before = await holding('client_packages');
     for (const [mode, values] of [
       ['set_expiry_date', { expiry_date: '2026-03-10' }],
       ['set_expiry_date', { expiry_date: 'soon' }],
@@ -345,7 +345,7 @@ describe('packages', () => {
     await refused('update_client_package', { ...before[0], package_name: '' });
     assert.ok((await assign({}, { discount_id })).error);
     assert.ok((await assign({ collect_pay_now_for_package: 1 })).error);
-    assert.deepEqual(await held('client_packages'), before);
+    assert.deepEqual(await holding('client_packages'), before);
     assert.equal(await money(), '169.96 0.00');
   });
 });
@@ -376,8 +376,8 @@ describe('memberships', () => {
   };
   const first = async (id = client_id) => {
     const [row] = [
-      ...(await held('client_memberships', 'active', id)),
-      ...(await held('client_memberships', 'history', id)),
+      ...(await holding('client_memberships', 'active', id)),
+      ...(await holding('client_memberships', 'history', id)),
     ];
     assert.ok(row);
     return row;
@@ -611,7 +611,7 @@ describe('memberships', () => {
     await assign();
     const client = await service.visitor.signIn('client@example.com');
     const { client_id: self } = await client.get('user_logined');
-    const [own] = await held('client_memberships', 'active', self);
+    const [own] = await holding('client_memberships', 'active', self);
     const ask = async (id?: string) =>
       (await client.ask('get', 'membership_payment_periods', { membership_client_id: id })).error ===
       undefined;

@@ -19,37 +19,37 @@ function isOutstanding(context: Context, { id }: Holding): boolean {
   return last !== undefined && (hasFailed(last) || attempts.every(isUnpaid));
 }
 
-function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
-  const { client_id, instalments, is_unsecured, was_collected } = held;
+function isPackageOpen(context: Context, holding: Stored<ClientPackage>): boolean {
+  const { client_id, instalments, is_unsecured, was_collected } = holding;
   const isSecured =
     storedPaymentType(context, client_id) !== null && !was_collected && instalments.length > 0;
   const isLate = instalments.some(({ has_failed }) => has_failed);
-  return isOutstanding(context, held) || (isSecured ? isLate : Boolean(is_unsecured));
+  return isOutstanding(context, holding) || (isSecured ? isLate : Boolean(is_unsecured));
 }
 
 /**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
  * collected automatically. If the business sold them to be paid by hand, they can be used from the start.
  */
-export function isPaidFor(context: Context, held: Holding, day: string): boolean {
+export function isPaidFor(context: Context, holding: Holding, day: string): boolean {
   const isSettled = ({ id }: { readonly id: string }) => {
-    const { charges, payments } = ledgerOf(context, held.client_id);
+    const { charges, payments } = ledgerOf(context, holding.client_id);
     // A pending payment only counts towards other items that it was collected for.
     const others = new Set(charges.map(({ item_id }) => item_id ?? id));
     others.delete(id);
     const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
-    return owedToday(context, held.client_id, { charges, payments: relevant }) <= 0;
+    return owedToday(context, holding.client_id, { charges, payments: relevant }) <= 0;
   };
-  if (!('membership_id' in held)) return !isPackageOpen(context, held) || isSettled(held);
-  const period = held.periods.find(({ from, to }) => from <= day && day < to);
+  if (!('membership_id' in holding)) return !isPackageOpen(context, holding) || isSettled(holding);
+  const period = holding.periods.find(({ from, to }) => from <= day && day < to);
   // For a rollover, only the next periods exist yet.
-  if (!period) return !held.is_unsecured;
-  if (isPrepaid(held, period)) return !isOutstanding(context, held) || isSettled(held);
+  if (!period) return !holding.is_unsecured;
+  if (isPrepaid(holding, period)) return !isOutstanding(context, holding) || isSettled(holding);
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
-  const hasPaidBefore = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
+  const hasPaidBefore = () => holding.periods.some((other) => paymentOf(context, other) === 'paid');
   if (payment === 'paid' || (payment === 'pending' && hasPaidBefore())) return true;
-  return !(payment ?? held.is_unsecured) || (period.has_begun === 1 && isSettled(period));
+  return !(payment ?? holding.is_unsecured) || (period.has_begun === 1 && isSettled(period));
 }
 
 /**
@@ -57,9 +57,9 @@ export function isPaidFor(context: Context, held: Holding, day: string): boolean
  */
 export function requireNoBookings(context: Context, holdings: readonly Holding[]): void {
   const now = timeOf(context.now);
-  const open = holdings.flatMap((held) =>
-    held.uses.filter(
-      ({ date }) => date > now && !isPaidFor(context, { ...held, is_unsecured: 1 }, date.slice(0, 10)),
+  const open = holdings.flatMap((holding) =>
+    holding.uses.filter(
+      ({ date }) => date > now && !isPaidFor(context, { ...holding, is_unsecured: 1 }, date.slice(0, 10)),
     ),
   );
   if (open.length)

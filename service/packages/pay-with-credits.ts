@@ -39,7 +39,8 @@ interface BookedEvent {
 }
 
 /** A package or membership that has ended still pays for earlier events. */
-const isValid = (held: Holding) => held.type !== 'cancelled' && !('deleted' in held && held.deleted);
+const isValid = (holding: Holding) =>
+  holding.type !== 'cancelled' && !('deleted' in holding && holding.deleted);
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
@@ -49,10 +50,10 @@ export function creditsFor(context: Context, clientId: string, event: BookedEven
   const isShared = onAccountOf(context, clientId);
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
-    .filter((held) => isShared(held) && isValid(held))
-    .map((held) => {
-      const renewal = 'package_id' in held ? renewalOf(context, held, event.is_class === 1) : null;
-      return { ...paidWith(held), name: nameOf(held), left: leftFor(context, held, event), renewal };
+    .filter((holding) => isShared(holding) && isValid(holding))
+    .map((holding) => {
+      const renewal = 'package_id' in holding ? renewalOf(context, holding, event.is_class === 1) : null;
+      return { ...paidWith(holding), name: nameOf(holding), left: leftFor(context, holding, event), renewal };
     })
     .filter(({ left }) => left !== 0)
     .toSorted((a, b) => rank(a) - rank(b));
@@ -71,12 +72,12 @@ export const defaultCredit = (
 export const hasBothKinds = (credits: readonly PaidWith[]) =>
   new Set(credits.map(({ client_package_id }) => client_package_id === null)).size > 1;
 
-export const leftFor = (context: Context, held: Holding, { is_class, date }: BookedEvent) =>
-  creditsOn(held, Boolean(is_class), date.slice(0, 10), dayOf(context.now));
+export const leftFor = (context: Context, holding: Holding, { is_class, date }: BookedEvent) =>
+  creditsOn(holding, Boolean(is_class), date.slice(0, 10), dayOf(context.now));
 
-export const paidWith = (held: Holding): PaidWith => ({
-  client_package_id: 'package_id' in held ? held.id : null,
-  client_membership_id: 'membership_id' in held ? held.id : null,
+export const paidWith = (holding: Holding): PaidWith => ({
+  client_package_id: 'package_id' in holding ? holding.id : null,
+  client_membership_id: 'membership_id' in holding ? holding.id : null,
 });
 
 /**
@@ -84,23 +85,23 @@ export const paidWith = (held: Holding): PaidWith => ({
  * uses two credits. Throws if none is left for that day.
  */
 export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: BookedEvent): void {
-  const held = holdingOf(context, booking);
-  if (!held) return;
-  const isTheirs = onAccountOf(context, clientId)(held);
-  if (isTheirs && held.uses.some(isFor(held, event, clientId))) return;
-  if (!isTheirs || !isValid(held)) throw refuse(ENDED);
-  if (!leftFor(context, held, event)) throw refuse('No credits are left for this booking.');
-  const member = held.client_id === clientId ? undefined : clientId;
-  saveUses(context, held, [...held.uses, useOf(context, event, member)]);
-  if (!('package_id' in held)) return;
-  notifyOfCreditsLeft(context, clientPackages(context).get(held.id));
-  finishIfUsedUp(context, held.id);
+  const holding = holdingOf(context, booking);
+  if (!holding) return;
+  const isTheirs = onAccountOf(context, clientId)(holding);
+  if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
+  if (!isTheirs || !isValid(holding)) throw refuse(ENDED);
+  if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
+  const member = holding.client_id === clientId ? undefined : clientId;
+  saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);
+  if (!('package_id' in holding)) return;
+  notifyOfCreditsLeft(context, clientPackages(context).get(holding.id));
+  finishIfUsedUp(context, holding.id);
 }
 
 /** Several family members can be in one event, each with their own credit. */
 const isFor =
-  (held: Holding, event: { readonly id: string }, clientId = held.client_id) =>
-  ({ event_id, client_id = held.client_id }: CreditUse) =>
+  (holding: Holding, event: { readonly id: string }, clientId = holding.client_id) =>
+  ({ event_id, client_id = holding.client_id }: CreditUse) =>
     event_id === event.id && client_id === clientId;
 
 /** `member` is the family member it pays for, if not the client who has the package or membership. */
@@ -118,10 +119,10 @@ export function useOf(context: Context, event: BookedEvent, member?: string): Cr
 
 /** Updates the date of a used credit when its event is moved, as it counts for the period of that day. */
 export function moveCredit(context: Context, booking: PaidWith, event: BookedEvent): void {
-  const held = holdingOf(context, booking);
-  if (!held?.uses.some(({ event_id }) => event_id === event.id)) return;
+  const holding = holdingOf(context, booking);
+  if (!holding?.uses.some(({ event_id }) => event_id === event.id)) return;
   const moved = (use: CreditUse) => (use.event_id === event.id ? useOf(context, event, use.client_id) : use);
-  saveUses(context, held, held.uses.map(moved));
+  saveUses(context, holding, holding.uses.map(moved));
 }
 
 /** Gives back what `takeCredit` took for this event, if it did. */
@@ -130,14 +131,14 @@ export function giveBackCredit(
   booking: PaidWith & { readonly client_id?: string },
   event: { readonly id: string },
 ): void {
-  const held = holdingOf(context, booking);
-  if (!held) return;
-  const isGone = isFor(held, event, booking.client_id);
-  if (!held.uses.some(isGone)) return;
-  const uses = held.uses.filter((use) => !isGone(use));
-  saveUses(context, held, uses);
-  if (!('package_id' in held) || held.type !== 'finished' || held.deleted) return;
-  if (!isExpired(held, dayOf(context.now))) resumePackage(context, held);
+  const holding = holdingOf(context, booking);
+  if (!holding) return;
+  const isGone = isFor(holding, event, booking.client_id);
+  if (!holding.uses.some(isGone)) return;
+  const uses = holding.uses.filter((use) => !isGone(use));
+  saveUses(context, holding, uses);
+  if (!('package_id' in holding) || holding.type !== 'finished' || holding.deleted) return;
+  if (!isExpired(holding, dayOf(context.now))) resumePackage(context, holding);
 }
 
 /** The package or membership that pays for a spot. */
@@ -153,28 +154,28 @@ export function currentlyPaying(
   booking: PaidWith & { readonly client_id: string },
   event: { readonly id: string },
 ): Holding | undefined {
-  const held = holdingOf(context, booking);
-  if (!held || ('deleted' in held && held.deleted)) return undefined;
-  const use = held.uses.find(isFor(held, event, booking.client_id));
-  const isPaying = 'package_id' in held || !use || stillPaysFor(held, use, dayOf(context.now));
-  return isPaying ? held : undefined;
+  const holding = holdingOf(context, booking);
+  if (!holding || ('deleted' in holding && holding.deleted)) return undefined;
+  const use = holding.uses.find(isFor(holding, event, booking.client_id));
+  const isPaying = 'package_id' in holding || !use || stillPaysFor(holding, use, dayOf(context.now));
+  return isPaying ? holding : undefined;
 }
 
 export function nameOfPayingService(context: Context, booking: PaidWith): string | undefined {
-  const held = holdingOf(context, booking);
-  return held && nameOf(held);
+  const holding = holdingOf(context, booking);
+  return holding && nameOf(holding);
 }
 
-export function saveUses(context: Context, held: Holding, uses: readonly CreditUse[]): void {
-  const holdings = 'package_id' in held ? clientPackages(context) : clientMemberships(context);
-  holdings.change(held.id, { uses });
+export function saveUses(context: Context, holding: Holding, uses: readonly CreditUse[]): void {
+  const holdings = 'package_id' in holding ? clientPackages(context) : clientMemberships(context);
+  holdings.change(holding.id, { uses });
 }
 
 /** Ends a package without credits, and renews it if it has a renewal. */
 export function finishIfUsedUp(context: Context, id: string): void {
-  const held = clientPackages(context).get(id);
-  if (packageCredits(held, true) || packageCredits(held, false)) return;
+  const holding = clientPackages(context).get(id);
+  if (packageCredits(holding, true) || packageCredits(holding, false)) return;
   clientPackages(context).change(id, { type: 'finished', renew: 0 });
-  notifyOfEnd(context, held);
-  if (held.renew) renewPackage(context, held);
+  notifyOfEnd(context, holding);
+  if (holding.renew) renewPackage(context, holding);
 }

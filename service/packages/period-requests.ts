@@ -17,11 +17,11 @@ export function findPeriod<P extends Period, T extends { readonly periods: reado
   context: Context,
   records: Records<T>,
   id: unknown,
-): { readonly held: Stored<T>; readonly period: T['periods'][number] } | null {
+): { readonly holding: Stored<T>; readonly period: T['periods'][number] } | null {
   const period_id = idOf(id);
   for (const { id, periods } of records(context).all()) {
     const period = periods.find((other) => other.id === period_id);
-    if (period) return { held: recordFor(context, records, id), period };
+    if (period) return { holding: recordFor(context, records, id), period };
   }
   return null;
 }

@@ -115,19 +115,19 @@ export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerm
 
 export type Holding = Stored<ClientPackage> | Stored<ClientMembership>;
 
-export const nameOf = (held: ClientPackage | ClientMembership) =>
-  'package_id' in held ? held.name : held.membership_name;
+export const nameOf = (holding: ClientPackage | ClientMembership) =>
+  'package_id' in holding ? holding.name : holding.membership_name;
 
-export const chargeFor = (held: ClientPackage | ClientMembership) => ({
-  client_id: held.client_id,
-  category_id: held.payment_category_id,
-  description: nameOf(held),
+export const chargeFor = (holding: ClientPackage | ClientMembership) => ({
+  client_id: holding.client_id,
+  category_id: holding.payment_category_id,
+  description: nameOf(holding),
 });
-export const paymentFor = (held: Holding) => ({
-  client_id: held.client_id,
-  category_id: held.payment_category_id,
-  notes: nameOf(held),
-  item_id: held.id,
+export const paymentFor = (holding: Holding) => ({
+  client_id: holding.client_id,
+  category_id: holding.payment_category_id,
+  notes: nameOf(holding),
+  item_id: holding.id,
 });
 
 export const clientPackages = (context: Context): Collection<ClientPackage> =>
@@ -146,8 +146,8 @@ export const HELD = {
   isTheirs: onAccountOf,
   where:
     ({ mode }: Fields) =>
-    (held: Pick<Held, 'type'>) =>
-      isRunning(held) === (mode !== 'history'),
+    (holding: Pick<Held, 'type'>) =>
+      isRunning(holding) === (mode !== 'history'),
 };
 
 /** "unlimited" or "3 left" */

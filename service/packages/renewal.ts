@@ -13,8 +13,8 @@ import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
 /** Returns the terms of a package's renewal. If it was sold as unlimited, a limit that was set later counts. */
-export function soldTerms(held: ClientPackage): SoldTerms {
-  const { name, price, count_sessions, count_classes, expiry_date, created, comes_again } = held;
+export function soldTerms(holding: ClientPackage): SoldTerms {
+  const { name, price, count_sessions, count_classes, expiry_date, created, comes_again } = holding;
   const days = expiry_date === null ? null : daysBetween(created, expiry_date);
   const sold = { name, price, count_sessions, count_classes, days, ...comes_again };
   return {
@@ -25,12 +25,12 @@ export function soldTerms(held: ClientPackage): SoldTerms {
 }
 
 /** Another package of the same kind that has credits. They are used before anything is renewed. */
-function findSpare(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
-  const isShared = onAccountOf(context, held.client_id);
+function findSpare(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
+  const isShared = onAccountOf(context, holding.client_id);
   const [spare] = clientPackages(context).where(
     (other) =>
-      other.id !== held.id &&
-      other.package_id === held.package_id &&
+      other.id !== holding.id &&
+      other.package_id === holding.package_id &&
       isRunning(other) &&
       isShared(other) &&
       !isExpired(other, dayOf(context.now)) &&
@@ -40,19 +40,19 @@ function findSpare(context: Context, held: Stored<ClientPackage>): Stored<Client
 }
 
 /** Passes an ended package's renewal on to another one of its kind with credits. False if there is none. */
-export function passOnRenewal(context: Context, held: Stored<ClientPackage>): boolean {
-  const spare = findSpare(context, held);
+export function passOnRenewal(context: Context, holding: Stored<ClientPackage>): boolean {
+  const spare = findSpare(context, holding);
   if (!spare) return false;
-  const { renewal_payments, renewal_period } = held;
-  const renewal = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
-  clientPackages(context).change(held.id, { passed_on: renewalSettings(spare) });
+  const { renewal_payments, renewal_period } = holding;
+  const renewal = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(holding) } as const;
+  clientPackages(context).change(holding.id, { passed_on: renewalSettings(spare) });
   // A free package must not make all later renewals free.
   if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, renewal);
   return true;
 }
 
-const renewalSettings = (held: Stored<ClientPackage>): RenewalSettings =>
-  pick(held, 'id', 'renew', 'renewal_payments', 'renewal_period', 'comes_again');
+const renewalSettings = (holding: Stored<ClientPackage>): RenewalSettings =>
+  pick(holding, 'id', 'renew', 'renewal_payments', 'renewal_period', 'comes_again');
 
 /** Takes a renewal back from the package that it was passed on to. False if that one doesn't renew any more. */
 export function takeBackRenewal(context: Context, { passed_on }: ClientPackage): boolean {
@@ -77,12 +77,16 @@ export interface Renewal {
 }
 
 /** Returns the renewal that using the next credit will cause. Null if there is none, or it is free. */
-export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass: boolean): Renewal | null {
-  const { renew, renewal_payments: count, renewal_period } = held;
-  const { name, price } = soldTerms(held);
-  const isLast = packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0;
-  if (!renew || !price || !isLast || findSpare(context, held)) return null;
-  const type = storedPaymentType(context, held.client_id);
+export function renewalOf(
+  context: Context,
+  holding: Stored<ClientPackage>,
+  isClass: boolean,
+): Renewal | null {
+  const { renew, renewal_payments: count, renewal_period } = holding;
+  const { name, price } = soldTerms(holding);
+  const isLast = packageCredits(holding, isClass) === 1 && packageCredits(holding, !isClass) === 0;
+  if (!renew || !price || !isLast || findSpare(context, holding)) return null;
+  const type = storedPaymentType(context, holding.client_id);
   const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
     count && type

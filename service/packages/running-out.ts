@@ -6,7 +6,7 @@ import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
-import { notifyTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isNotificationOn, notificationsOf } from '../settings/notifications.ts';
 import { packageCredits } from './credits.ts';
 import { clientPackages, nameOf } from './records.ts';
@@ -26,12 +26,12 @@ const noticesOf = (subject: Subject) => [
 
 function notify(
   context: Context,
-  held: Stored<ClientPackage> | Stored<ClientMembership>,
+  holding: Stored<ClientPackage> | Stored<ClientMembership>,
   notice: string,
   what: string,
 ): void {
-  const client = context.clients.get(held.client_id);
-  const name = nameOf(held);
+  const client = context.clients.get(holding.client_id);
+  const name = nameOf(holding);
   if (!notice.endsWith('_to_client')) {
     const subject = `${fullName(client)}: ${name} ${what}`;
     notifyTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
@@ -42,27 +42,30 @@ function notify(
   }
 }
 
-export function notifyOfEnd(context: Context, held: Stored<ClientPackage> | Stored<ClientMembership>): void {
-  const subject = 'package_id' in held ? 'packages_finished' : 'memberships_finished';
-  for (const notice of noticesOf(subject)) notify(context, held, notice, 'has ended');
+export function notifyOfEnd(
+  context: Context,
+  holding: Stored<ClientPackage> | Stored<ClientMembership>,
+): void {
+  const subject = 'package_id' in holding ? 'packages_finished' : 'memberships_finished';
+  for (const notice of noticesOf(subject)) notify(context, holding, notice, 'has ended');
 }
 
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
 const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
 
 /** Call this for each credit used. */
-export function notifyOfCreditsLeft(context: Context, held: Stored<ClientPackage>): void {
-  const [sessions, classes] = [packageCredits(held, false), packageCredits(held, true)];
+export function notifyOfCreditsLeft(context: Context, holding: Stored<ClientPackage>): void {
+  const [sessions, classes] = [packageCredits(holding, false), packageCredits(holding, true)];
   if (sessions === -1 || classes === -1) return;
   const left = sessions + classes;
   for (const notice of noticesOf('packages_out'))
     if (limitFor(context, notice) === left)
-      notify(context, held, notice, `has ${counted(left, 'credit')} remaining`);
+      notify(context, holding, notice, `has ${counted(left, 'credit')} remaining`);
 }
 
 /** Sends each notice once per expiry date. */
-export function notifyOfExpiry(context: Context, held: Stored<ClientPackage>): void {
-  const { expiry_date, told = [] } = held;
+export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>): void {
+  const { expiry_date, told = [] } = holding;
   if (!expiry_date) return;
   const due = noticesOf('packages_out').filter((notice) => {
     const days = Number(notificationsOf(context)[`${notice}_expiry_date`]);
@@ -72,8 +75,8 @@ export function notifyOfExpiry(context: Context, held: Stored<ClientPackage>): v
   });
   if (!due.length) return;
   for (const notice of due)
-    notify(context, held, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
-  clientPackages(context).change(held.id, {
+    notify(context, holding, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
+  clientPackages(context).change(holding.id, {
     told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
   });
 }
@@ -82,15 +85,15 @@ export function notifyOfExpiry(context: Context, held: Stored<ClientPackage>): v
 export function notifyOfPeriods(
   context: Context,
   before: ClientMembership,
-  held: Stored<ClientMembership>,
+  holding: Stored<ClientMembership>,
 ): void {
-  if (held.type === 'finished') return notifyOfEnd(context, held);
-  if (held.unlimited_membership) return;
-  const left = periodsLeft(held);
+  if (holding.type === 'finished') return notifyOfEnd(context, holding);
+  if (holding.unlimited_membership) return;
+  const left = periodsLeft(holding);
   for (const notice of noticesOf('memberships_out')) {
     const limit = limitFor(context, notice);
     if (left <= limit && limit < periodsLeft(before))
-      notify(context, held, notice, `has ${counted(left, 'period')} remaining`);
+      notify(context, holding, notice, `has ${counted(left, 'period')} remaining`);
   }
 }
 

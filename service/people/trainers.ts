@@ -70,7 +70,7 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   const withPassword = context.accounts.withPassword();
   const isManager = !context.isClient && context.allowed(MANAGE_TRAINERS);
   const pt_id = context.business.id;
-  const chargeOf = isManager ? chargesOf(context) : undefined;
+  const chargeOf = isManager ? workloadOf(context) : undefined;
   return (trainer) => {
     const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
     if (!isManager && id !== context.trainerId)
@@ -86,7 +86,7 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
 }
 
 /** The number of clients and upcoming bookings of each trainer. */
-function chargesOf(context: Context): (trainerId: string) => object {
+function workloadOf(context: Context): (trainerId: string) => object {
   const now = timeOf(context.now);
   const clients = Map.groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
   const upcoming = events(context).where(({ date, cancelled }) => date > now && !cancelled);

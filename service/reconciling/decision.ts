@@ -23,8 +23,8 @@ import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 
 /** Returns the package or membership used for booking, or none if it can no longer pay for the spot. */
 export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
-  const held = currentlyPaying(context, booking, event);
-  return held ? paidWith(held) : FREE;
+  const holding = currentlyPaying(context, booking, event);
+  return holding ? paidWith(holding) : FREE;
 }
 
 const invoicesFor = (context: Context, { id }: Booking) => invoices(context).where(isBilling(new Set([id])));
@@ -90,9 +90,9 @@ export function payerIn(request: Fields, context: Context): PaidWith | null {
   const client_package_id = idOf(request['client_package_id']);
   const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
   if (!client_package_id && !client_membership_id) return null;
-  const held = holdingOf(context, { client_package_id, client_membership_id });
-  if (!held || ('deleted' in held && held.deleted)) throw refuse(ENDED);
-  return paidWith(held);
+  const holding = holdingOf(context, { client_package_id, client_membership_id });
+  if (!holding || ('deleted' in holding && holding.deleted)) throw refuse(ENDED);
+  return paidWith(holding);
 }
 
 export function decisionIn(request: Fields, context: Context, event: Event, booking: Booking): Decision {

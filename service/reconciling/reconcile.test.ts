@@ -71,7 +71,7 @@ describe('reconciling a class', () => {
   const holdings = async () =>
     (await entries()).map(({ client_balance, packages }) => [
       client_balance,
-      packages.reduce((sum, held) => sum + held.count_classes_leave, 0),
+      packages.reduce((sum, holding) => sum + holding.count_classes_leave, 0),
     ]);
 
   it('changes balances and credits, and undoing it restores them', async () => {
@@ -233,17 +233,17 @@ describe('a spot paid with a credit', () => {
     ['membership', 'membership_owing_id', 'membership_client_id'],
   ] as const)
     it(`costs the normal price after the ${kind} was deleted`, async () => {
-      const held = await sell(kind, 5);
+      const holding = await sell(kind, 5);
       const [open, done] = [await hold(client_id), await hold(client_id)];
-      await deduct(open, client_id, { [field]: held });
-      assert.equal((await entryOf(open))[field], held);
+      await deduct(open, client_id, { [field]: holding });
+      assert.equal((await entryOf(open))[field], holding);
       const named = async (id: string) => {
         const [place] = (await read(owner, id)).event_clients;
         return Boolean(place?.[`client_${kind}_name`]);
       };
       assert.equal(await named(open), true);
-      assert.equal((await reconcile(done, { amount: 0, [field]: held })).success, true);
-      await owner.set(`${kind}_management`, { [asked]: held, mode: 'delete' });
+      assert.equal((await reconcile(done, { amount: 0, [field]: holding })).success, true);
+      await owner.set(`${kind}_management`, { [asked]: holding, mode: 'delete' });
 
       assert.equal(await named(open), false);
       const attendance = await owner.get('get_event_clients_attendance', { event_id: done });
@@ -251,7 +251,7 @@ describe('a spot paid with a credit', () => {
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
       // A form opened earlier still offers it.
-      assert.ok((await reconcile(open, { amount: 0, [field]: held })).error);
+      assert.ok((await reconcile(open, { amount: 0, [field]: holding })).error);
       await owner.set('finish_event_reconcile', { event_id: open });
       assert.equal((await entryOf(open)).charged, 20);
       for (const event_id of [open, done]) {
@@ -368,10 +368,10 @@ describe('a spot paid with a credit', () => {
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
     assert.match(finish_data.clients_titles[0], /charged \$15\.00/);
     await owner.set('finish_event_reconcile', { event_id });
-    const [held] = await owner.get('client_packages', { client_id, mode: 'active' });
+    const [holding] = await owner.get('client_packages', { client_id, mode: 'active' });
     const [{ total }] = await owner.get('invoice_history', { iid });
     const { client_balance } = await entryOf(event_id);
-    assert.deepEqual([held.count_classes_leave, total, client_balance], [5, 15, -15]);
+    assert.deepEqual([holding.count_classes_leave, total, client_balance], [5, 15, -15]);
   });
 
   it('shows correctly which family member will use a shared last credit', async () => {

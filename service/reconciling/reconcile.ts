@@ -11,7 +11,7 @@ import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
-import { changeBooking, eventWith } from '../events/places.ts';
+import { changeBooking, eventWith } from '../events/spots.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';

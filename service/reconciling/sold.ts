@@ -8,7 +8,7 @@ import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
-import { changeBooking, fillSpots, removeBookings } from '../events/places.ts';
+import { changeBooking, fillSpots, removeBookings } from '../events/spots.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
@@ -61,8 +61,8 @@ function serviceSold(
   id: string,
   charge: Stored<Charge> | undefined,
 ): Omit<Sold, 'id'> | undefined {
-  const isSold = (held: { readonly id: string }) => held.id === id;
-  const [pack] = clientPackages(context).where((held) => isSold(held) && !held.deleted);
+  const isSold = (holding: { readonly id: string }) => holding.id === id;
+  const [pack] = clientPackages(context).where((holding) => isSold(holding) && !holding.deleted);
   if (pack) {
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
@@ -70,7 +70,8 @@ function serviceSold(
     return { name: pack.name, booked: bookedWith(context, pack), end };
   }
   const [membership] = clientMemberships(context).where(
-    (held) => (isRunning(held) || charge !== undefined) && (isSold(held) || held.periods.some(isSold)),
+    (holding) =>
+      (isRunning(holding) || charge !== undefined) && (isSold(holding) || holding.periods.some(isSold)),
   );
   if (membership) {
     const booked = upcomingBookings(membership, timeOf(context.now));

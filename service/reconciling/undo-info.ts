@@ -72,8 +72,8 @@ function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
     deductedWhenReconciling(settled, 'client_package_id').map((booking) => booking.client_package_id),
   );
   return [...ids].flatMap((id) => {
-    const held = clientPackages(context).find(id);
-    const next = held && renewalLeft(context, held);
+    const holding = clientPackages(context).find(id);
+    const next = holding && renewalLeft(context, holding);
     const price = next && !hidesPrices(context) ? ` for ${context.price(next.owing)}` : '';
     return next ? [markup`${next.name} has already renewed${price}. That won't be undone.`] : [];
   });

@@ -1,5 +1,5 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { isPayable } from '../../src/app/shop/pay-now/least-payment.ts';
+import { isPayable } from '../../src/app/shop/pay-now/minimum-payment.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { signOf } from '../core/countries.ts';

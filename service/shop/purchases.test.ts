@@ -28,9 +28,9 @@ interface Held {
 it('a membership is paid by a new card only after the client agrees', async () => {
   const membership = async (visitor = client) => {
     const { memberships } = await visitor.get('client_get_store_summary');
-    const [held] = Object.values(memberships as Record<string, Held>);
-    assert.ok(held);
-    return held;
+    const [holding] = Object.values(memberships as Record<string, Held>);
+    assert.ok(holding);
+    return holding;
   };
   const state = async () => {
     const { can_collect_again, clientpay_connected } = await membership();

@@ -19,30 +19,33 @@ const memberships = byId(ofClient(clientMemberships, membershipWriter, HELD));
 const products = byId(
   ofClient(
     clientProducts,
-    (context) => (held) => ({ ...heldProduct(context, held), assigned_date: held.assigned.slice(0, 10) }),
+    (context) => (holding) => ({
+      ...heldProduct(context, holding),
+      assigned_date: holding.assigned.slice(0, 10),
+    }),
     { isTheirs: onAccountOf },
   ),
 );
 
 /** Resumes automatic payments for a membership after its payment method was removed and another one added. */
 function resumeMembershipPayments(request: Fields, context: Context): void {
-  const held = runningMembership(request, context);
+  const holding = runningMembership(request, context);
   // A repeated request: the reply to the first one was lost.
-  if (isLinked(held)) return;
-  if (!canCollectAgain(context, held)) throw refuse('Please ask the business to set up these payments.');
-  if (numberOf(request['price_seen']) !== held.owing)
-    throw refuse(`This membership now costs ${context.price(held.owing)}. Please check it again.`);
+  if (isLinked(holding)) return;
+  if (!canCollectAgain(context, holding)) throw refuse('Please ask the business to set up these payments.');
+  if (numberOf(request['price_seen']) !== holding.owing)
+    throw refuse(`This membership now costs ${context.price(holding.owing)}. Please check it again.`);
   linkMembership(request, context);
 }
 
 /** Resumes automatic payments for the rest of a package. */
 function resumePackagePayments(request: Fields, context: Context): void {
-  const held = recordFor(context, clientPackages, request['package_client_id']);
-  if (!held.was_collected) return;
-  const rest = restToCollect(context, held);
+  const holding = recordFor(context, clientPackages, request['package_client_id']);
+  if (!holding.was_collected) return;
+  const rest = restToCollect(context, holding);
   if (!rest || numberOf(request['price_seen']) !== rest)
     throw refuse('The amount left to pay has changed. Please check it again.');
-  clientPackages(context).change(held.id, { was_collected: 0, is_unsecured: 0 });
+  clientPackages(context).change(holding.id, { was_collected: 0, is_unsecured: 0 });
 }
 
 export const purchases: Area = {

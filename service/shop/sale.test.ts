@@ -38,7 +38,7 @@ function twoClients(): [Context, Context] {
 }
 
 /** The latest purchase, charge and payment, without the ids and the seller. */
-function latestRecords(context: Context, held: object | undefined) {
+function latestRecords(context: Context, holding: object | undefined) {
   const { charges, payments } = ledgerOf(context, context.clientId ?? '');
   const withoutIds = (record: object | undefined): unknown =>
     JSON.parse(
@@ -47,7 +47,7 @@ function latestRecords(context: Context, held: object | undefined) {
         return /(^|_)id$/.test(key) && value ? 'some' : value;
       }),
     );
-  return [held, charges.at(-1), payments.at(-1)].map(withoutIds);
+  return [holding, charges.at(-1), payments.at(-1)].map(withoutIds);
 }
 
 it('the books are the same whether the business sells or the client buys', async () => {

@@ -19,7 +19,7 @@ import { flag, omit, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
-import { notifyTrainers } from '../messaging/tell.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -118,11 +118,11 @@ const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '')
 /** Whether the client already has this item, and when they last got it. */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  const held = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
+  const holding = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
     (item) => item.type === undefined || item.type === 'active',
   );
-  const times = held.flatMap(({ created, assigned }) => created ?? assigned ?? []);
-  return { has_duplicate: flag(held.length > 0), latest: times.sort().at(-1) };
+  const times = holding.flatMap(({ created, assigned }) => created ?? assigned ?? []);
+  return { has_duplicate: flag(holding.length > 0), latest: times.sort().at(-1) };
 }
 
 /**

@@ -165,7 +165,7 @@ describe('buying in the store', () => {
     setUpPayment('stripe', true);
     const summary = async () => {
       const { packages, memberships, products } = await client.get('client_get_store_summary');
-      return [packages, memberships, products].map((held) => Object.keys(held as object).length);
+      return [packages, memberships, products].map((holding) => Object.keys(holding as object).length);
     };
     const before = await summary();
     const ten = await purchaseOf('Ten');
@@ -176,8 +176,12 @@ describe('buying in the store', () => {
       await summary(),
       before.map((count) => count + 1),
     );
-    const [held] = await owner.get('client_packages', { client_id: context.clientId });
-    assert.partialDeepStrictEqual(held, { package_id: ten['item_id'], count_sessions: 2, count_classes: -1 });
+    const [holding] = await owner.get('client_packages', { client_id: context.clientId });
+    assert.partialDeepStrictEqual(holding, {
+      package_id: ten['item_id'],
+      count_sessions: 2,
+      count_classes: -1,
+    });
     assert.equal((await client.get('client_store_check_buy_duplicates', ten)).has_duplicate, 1);
   });
 
@@ -215,10 +219,10 @@ describe('buying in the store', () => {
     await owner.set('service_membership', { ...terms, ...credits, name: 'Month' });
     const month = await purchaseOf('Month');
     await buy({ ...month, membership_start_date: '2026-03-11' });
-    const held: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
+    const holding: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
       client_id: context.clientId,
     });
-    const membership_owing_id = held.find(({ start_date }) => start_date === '2026-03-11')?.id;
+    const membership_owing_id = holding.find(({ start_date }) => start_date === '2026-03-11')?.id;
     const book = async (date: string) => {
       const { id: event_id } = await save(owner, newClass({ date }));
       const { error } = await client.set('client_do_class_booking', {
@@ -278,7 +282,7 @@ describe('buying in the store', () => {
     ];
     for (const [name, price, sell] of cases)
       for (const end_sold of [1, 0]) {
-        const [before, held] = [balance(), await has()];
+        const [before, holding] = [balance(), await has()];
         await sell();
         const payment = ledgerOf(context, context.clientId ?? '').payments.at(-1);
         assert.equal(payment?.amount, price, name);
@@ -286,7 +290,7 @@ describe('buying in the store', () => {
         assert.ok((await refund({ end_sold: 'ask' })).sold.startsWith(name), name);
         assert.equal((await refund({ end_sold })).success, true, name);
         assert.equal(balance(), end_sold ? before : addMoney(before, -price), `${name} ${end_sold}`);
-        if (end_sold) assert.deepEqual(await has(), held, name);
+        if (end_sold) assert.deepEqual(await has(), holding, name);
         assert.ok((await refund({ end_sold })).error, 'once');
       }
   });
@@ -313,12 +317,12 @@ describe('buying in the store', () => {
           ...{ count_sessions_period: '7', count_classes_period: '7' },
         },
       });
-      const [held] = await owner.get('client_memberships', { client_id });
-      await owner.set('membership_management', { membership_client_id: held.id, mode: 'cancel' });
+      const [holding] = await owner.get('client_memberships', { client_id });
+      await owner.set('membership_management', { membership_client_id: holding.id, mode: 'cancel' });
       if (isRemoved) await owner.remove('client', client_id);
       const [{ id: payment_id }] = await owner.get('payments', { filter_client_ids: [client_id] });
       const refund = (end_sold: unknown) => owner.set('payment_refund', { payment_id, end_sold });
-      assert.equal((await refund('ask')).sold, held.membership_name);
+      assert.equal((await refund('ask')).sold, holding.membership_name);
       assert.equal((await refund(1)).success, true);
       assert.equal(await balances(), before);
     }

@@ -84,15 +84,15 @@ export class Payer {
   inParts = () =>
     this.buyPackage({ collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' });
 
-  async held(kind: 'package' | 'membership') {
-    const [held] = await this.owner.get(`client_${kind}s`, { client_id: this.id, mode: 'active' });
-    return held;
+  async holding(kind: 'package' | 'membership') {
+    const [holding] = await this.owner.get(`client_${kind}s`, { client_id: this.id, mode: 'active' });
+    return holding;
   }
 
   /** Books a class with a credit of the client's package or membership. Returns the service's refusal, or "". */
   async book(date: string, kind: 'package' | 'membership' = 'package'): Promise<string> {
     const { id: event_id } = await save(this.owner, newClass({ date }));
-    const { id } = await this.held(kind);
+    const { id } = await this.holding(kind);
     const payer = kind === 'package' ? { client_package_id: id } : { membership_owing_id: id };
     const { error = '' } = await this.client.set('client_do_class_booking', {
       ...{ event_id, mode: `deduct_${kind}`, ...payer },

@@ -50,13 +50,13 @@ export function replaceCopies(
   { client_id, workout_id, copy_id }: Copy,
   days: ReadonlySet<string | null>,
 ): Stored<Assigned>[] {
-  const held = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
+  const holding = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
     days.has(assigned_date),
   );
   const isKept = (plan: Assigned) =>
     plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
-  for (const { id } of held.filter((plan) => !isKept(plan))) assigned(context).change(id, { copy_id });
-  return held.filter(isKept);
+  for (const { id } of holding.filter((plan) => !isKept(plan))) assigned(context).change(id, { copy_id });
+  return holding.filter(isKept);
 }
 
 /** The latest version of a plan that was changed for this client alone, even if it has been archived. */
@@ -117,10 +117,10 @@ function assignFreeDays(
 
 /** Other series that share days with this one switch to the same copy. */
 function startSeries(context: Context, plan: AssignedSeries, days: ReadonlySet<string | null>): void {
-  const held = assignedOf(context, plan.client_id, plan.workout_id).filter((day) =>
+  const holding = assignedOf(context, plan.client_id, plan.workout_id).filter((day) =>
     days.has(day.assigned_date),
   );
-  const seriesIds = new Set(held.map(({ series }) => series));
+  const seriesIds = new Set(holding.map(({ series }) => series));
   const all = assignedSeries(context);
   for (const { id } of all.where((other) => seriesIds.has(other.id) && !isAdapted(context, other.copy_id)))
     all.change(id, { copy_id: plan.copy_id });

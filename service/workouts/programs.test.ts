@@ -53,7 +53,7 @@ const assign = (program_id: string, fields: object = {}) =>
     ...{ program_start_date: '2026-03-10', program_start_day: 1 },
     ...fields,
   });
-const held = (client_id = clients[0]) =>
+const holding = (client_id = clients[0]) =>
   owner.get('client_workout_programs_all_assigns', { get_params: { client_id } });
 const daysOf = async (assignId: string): Promise<string[]> =>
   (await owner.get('client_workouts', { client_id: clients[0] }))
@@ -96,7 +96,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
     const { id } = await newProgram(`Odd from ${program_start_day}`);
     await assign(id, { program_start_day });
     await assign(id, { program_start_day });
-    const [row, ...others] = (await held()).filter(
+    const [row, ...others] = (await holding()).filter(
       (program: { program_id: string }) => program.program_id === id,
     );
     assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
@@ -109,7 +109,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   assert.equal((await assign(twice, later)).held_by.length, clients.length);
   assert.equal((await assign(twice, { is_again: 'ask' })).success, true);
   const times = async () =>
-    (await held()).filter((one: { program_id: string }) => one.program_id === twice).length;
+    (await holding()).filter((one: { program_id: string }) => one.program_id === twice).length;
   assert.equal(await times(), 1);
   await assign(twice, { ...later, is_again: 1 });
   assert.equal(await times(), 2);
@@ -119,7 +119,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   const week_days = program.week_days.slice(1);
   await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
   assert.equal((await assign(id)).kept_days, 0);
-  const [row] = (await held()).filter((one: { program_id: string }) => one.program_id === id);
+  const [row] = (await holding()).filter((one: { program_id: string }) => one.program_id === id);
   assert.deepEqual(await daysOf(row.assign_id), ['2026-03-10']);
   for (const invalid of [
     { program_assigned_clients: [] },
@@ -132,7 +132,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
 it("changes, archives and removes one client's program, but not its past days", async () => {
   const { id, one, program } = await newProgram('Odd and changed');
   await assign(id, { program_start_date: '2026-03-08' });
-  const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
+  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
   // The rest day is on the current day of this test.
   assert.deepEqual(await daysOf(assign_id), ['2026-03-09', '2026-03-09', '2026-03-15']);
   assert.ok((await restDays()).includes('2026-03-10'));
@@ -202,7 +202,7 @@ it('asks whether clients who have changed workouts get those in a new program', 
   assert.deepEqual(await namesFrom('2026-05'), ['Odd', 'Odd', 'Odd']);
 
   // Archived workouts count too.
-  for (const { assign_id, program_id } of await held())
+  for (const { assign_id, program_id } of await holding())
     if (program_id === id) await owner.set('workout_program_archive', { assign_id });
   assert.equal((await give('2026-06-01', 'ask')).changed_for.length, 1);
 });
@@ -220,7 +220,7 @@ it('keeps days shared by two overlapping assignments when either of them ends', 
     const rows: readonly Row[] = await owner.get('client_workouts', { client_id: clients[0] });
     return rows.filter((one) => one.id === workouts_day && one.is_active).map((one) => one.assigned_date);
   };
-  const given = async () => (await held()).filter((one: { program_id: string }) => one.program_id === id);
+  const given = async () => (await holding()).filter((one: { program_id: string }) => one.program_id === id);
   const end = {
     archived: (assign_id: string) => owner.set('workout_program_archive', { assign_id }),
     removed: (assign_id: string) => owner.remove('workout_program_assign', assign_id),
@@ -247,7 +247,7 @@ it('keeps days shared by two overlapping assignments when either of them ends', 
 it('shows the clients of a program or plan only to trainers who can see clients', async () => {
   const { id, one } = await newProgram('Odd and secret');
   await assign(id);
-  const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
+  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
   const trainer = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
   const clientCountsFor = async (visitor: Visitor) => {
     const { clients_assigned } = await visitor.get('workout_program_details', {

@@ -11,7 +11,7 @@ import type { Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { emailTrainers } from '../messaging/tell.ts';
+import { emailTrainers } from '../messaging/notify-trainers.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { addAssigned } from './assigned-days.ts';
 import { assigned, removedAssigned } from './assigned-record.ts';

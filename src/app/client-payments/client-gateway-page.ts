@@ -82,7 +82,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     },
     arrange: (rows) => rows.filter((data) => this.hasStored(data)),
     slice: () => this.#method().setting,
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
     idOf: () => this.gateway,
   });
 
@@ -94,7 +94,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
         .pipe(map((reply) => rowsOf<ServerRecord>(reply).map((row) => this.toPayment(row, client))));
     },
     slice: () => this.state.of(clientPayments),
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,
   });
@@ -105,7 +105,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
         .getRecurringPayments(this.client().id, offset)
         .pipe(map((reply) => rowsOf<SentRecurringPayment>(reply).map(toRecurringPayment))),
     slice: () => this.state.of(clientRecurring),
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
     pageSize: PAYMENTS_STEP,
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { BusinessService } from '@core/people/business.service';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { seesMoney } from '@app/clients/client-rights';
+import { canSeeFinances } from '@app/clients/client-rights';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
 import type { ClientGatewayPage, GatewayTab } from './client-gateway-page';
 import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recurring-card-payments.component';
@@ -65,7 +65,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
 })
 export class GatewayTabsComponent {
   /** DebitSuccess payments can only be changed at DebitSuccess. */
-  protected readonly isViewOnly = !seesMoney() || inject(BusinessService).isIncludeDebitSuccess();
+  protected readonly isViewOnly = !canSeeFinances() || inject(BusinessService).isIncludeDebitSuccess();
   readonly page = input.required<ClientGatewayPage>();
 
   protected readonly tabs = computed((): readonly { key: GatewayTab; title: string }[] => {

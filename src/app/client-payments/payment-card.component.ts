@@ -6,7 +6,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 /** A label and value at the bottom of the card. */
 export type CardFact = readonly [label: string, value: string];
 
-/** A client's payment method, drawn as a card. Buttons for it go inside, as `sign-button`s. */
+/** A client's payment method, drawn as a card. Buttons for it go inside, as `icon-button`s. */
 @Component({
   selector: 'app-payment-card',
   imports: [ImgDefaultDirective, PlainDirective],

@@ -4,10 +4,10 @@ import { TrainerModel } from '@core/people/trainer.model';
 
 // Client permissions of the signed-in user, shared by menus, tabs and routes.
 
-export const seesMoney = (): boolean =>
+export const canSeeFinances = (): boolean =>
   inject(BusinessService).trainerAllowed(TrainerModel.FINANCES_CLIENTS_PERMISSION);
 
-export const seesPaymentMethod = (): boolean =>
+export const canSeePaymentMethod = (): boolean =>
   !inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION);
 
 export const seesOwnClientsOnly = (): boolean =>

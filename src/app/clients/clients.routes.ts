@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type Route, Router } from '@angular/router';
 import type { Area } from '@core/page/area';
 import { mayLeave } from '@core/page/may-leave';
-import { seesMoney, seesPaymentMethod } from './client-rights';
+import { canSeeFinances, canSeePaymentMethod } from './client-rights';
 
 /** A tab whose page belongs to another area, which registers itself for this path. */
 const tab = (path: string, ...canMatch: (() => boolean)[]): Route => ({ path, canMatch });
@@ -42,11 +42,13 @@ export const pages = {
   },
   'clients-payments': {
     loadComponent: () => import('./clients-payments/clients-payments.page'),
-    canActivate: [() => seesMoney() || seesPaymentMethod() || inject(Router).parseUrl('/clients-setting')],
+    canActivate: [
+      () => canSeeFinances() || canSeePaymentMethod() || inject(Router).parseUrl('/clients-setting'),
+    ],
     children: [
-      tab('transactions', seesMoney),
-      tab('invoices', seesMoney),
-      ...GATEWAYS.map((path) => tab(path, seesPaymentMethod)),
+      tab('transactions', canSeeFinances),
+      tab('invoices', canSeeFinances),
+      ...GATEWAYS.map((path) => tab(path, canSeePaymentMethod)),
       // The page redirects from here to the first tab that the user can see.
       { path: '**', children: [] },
     ],

@@ -1,5 +1,5 @@
 /** A package or membership that can be required for booking. */
-export interface BookingService {
+export interface RequiredService {
   readonly id: string;
   /** Its name, as markup. */
   readonly text: string;
@@ -15,6 +15,6 @@ export interface BookingService {
 /** How clients can book an event, with everything that can be required for it. */
 export interface BookingRestrictions {
   readonly restrict_booking_opts: string;
-  readonly packages: readonly BookingService[];
-  readonly memberships: readonly BookingService[];
+  readonly packages: readonly RequiredService[];
+  readonly memberships: readonly RequiredService[];
 }

@@ -63,7 +63,7 @@ export class EventChanges extends BaseDataService {
             this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
-          told: isCertain ? told : '',
+          notifiedText: isCertain ? told : '',
         });
       },
     };

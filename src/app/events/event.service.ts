@@ -13,7 +13,7 @@ const PAGE_SIZE = 20;
 /**
  * Nobody books further ahead. The limit prevents an endless loop if a service always returns the same page.
  */
-const MOST_PAGES = 50;
+const MAX_PAGES = 50;
 
 /** A session that a client requests. `time` looks like "09:30am". */
 export interface SessionRequest {
@@ -65,7 +65,7 @@ export class EventService extends BaseDataService {
 
   /** Loads the latest version of the signed-in client's booking. Rejects if it no longer exists. */
   async findBooking(id: string): Promise<EventModel> {
-    for (let page = 1; page <= MOST_PAGES; page += 1) {
+    for (let page = 1; page <= MAX_PAGES; page += 1) {
       const rows = rowsOf<EventModel>(await lastValueFrom(this.getClientBookingEvent({ page })));
       const found = rows.find((event) => event.id === id);
       if (found) return new EventModel(found);

@@ -19,8 +19,8 @@ describe('ExpenseModel', () => {
   ])('reads the repetition from %o', (fields, name, frequency, text) => {
     const expense = new ExpenseModel(fields);
     // A copy must not be converted to fortnights again.
-    for (const { repeatType, frequency: count, rhythm } of [expense, new ExpenseModel(expense)])
-      expect([repeatType?.name, count, rhythm]).toEqual([name, frequency, text]);
+    for (const { repeatType, frequency: count, schedule } of [expense, new ExpenseModel(expense)])
+      expect([repeatType?.name, count, schedule]).toEqual([name, frequency, text]);
   });
 
   it.each([

@@ -89,7 +89,7 @@ export class ExpenseModel {
   }
 
   /** "Weekly, Monday, Thursday", "Every 15 months, 22nd" */
-  get rhythm(): string {
+  get schedule(): string {
     const { repeatType, frequency, repeatOnFormated } = this;
     const count = Number(frequency);
     const often =
@@ -103,12 +103,12 @@ export class ExpenseModel {
   get nextDate(): string {
     if (this.next_date || !this.date || !this.repeatType) return this.next_date ?? '';
     const isFortnightly = this.repeatType.value === FORTNIGHTLY_TYPE;
-    const rhythm = {
+    const schedule = {
       repeat_type: isFortnightly ? WEEKLY_TYPE : this.repeatType.value,
       frequency: Number(this.frequency) * (isFortnightly ? 2 : 1) || 1,
       repeat_on: String(this.repeat_on ?? ''),
     };
-    return nextOf(rhythm, this.date, this.repeat_end, toDay(now())) ?? '';
+    return nextOf(schedule, this.date, this.repeat_end, toDay(now())) ?? '';
   }
 }
 

@@ -36,7 +36,7 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
   protected abstract cardsOf(rows: readonly object[], service: Service): readonly C[];
 
   protected readonly service = signal<Service | null>(null);
-  protected readonly list = new PagedList({ about: () => this.service()?.id, load: () => this.#load() });
+  protected readonly list = new PagedList({ dependsOn: () => this.service()?.id, load: () => this.#load() });
   protected readonly back = (): unknown => this.#navParams.goBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {

@@ -10,7 +10,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -20,7 +20,11 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { CatalogueService, KIND_TITLES } from '@app/catalogue/catalogue.service';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER, withKnownCodes } from '@app/catalogue/purchasing-control/sold-item';
+import {
+  STORE_FIELD_LABELS,
+  STORE_FIELD_GROUPS,
+  withKnownCodes,
+} from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
@@ -32,7 +36,7 @@ addIcons({ informationCircleOutline });
 
 /** The labels of the fields in both forms. */
 const NAMES = {
-  ...SOLD_NAMES,
+  ...STORE_FIELD_LABELS,
   total_cost: 'Price',
   payment_amount: 'Price',
   count_sessions: 'Sessions',
@@ -96,7 +100,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
   readonly #isReady = signal(false);
-  readonly #typed = new Typed<T>('service', {
+  readonly #typed = new EditedForm<T>('service', {
     opened: () => this.toForm(),
     recordId: ({ id = '' }) => `${this.kind}/${id}`,
     isReady: this.#isReady,
@@ -155,7 +159,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
         id !== undefined && (async () => this.toSave(this.toForm(await this.#catalogue.find(this.kind, id)))),
       send: (service) => this.requests.saveService(service),
       adds: id ? undefined : this.kind,
-      together: [...SOLD_TOGETHER, ...this.together],
+      together: [...STORE_FIELD_GROUPS, ...this.together],
       names: NAMES,
       refused: `Cannot save ${this.kind}`,
       ignoresServiceText: true,

@@ -8,7 +8,7 @@ import { markup } from '@core/records/markup';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import type { Payer } from './settlement';
+import type { DeductedCredit } from './settlement';
 
 addIcons({ alertCircleOutline });
 
@@ -32,7 +32,7 @@ interface SpotChoice {
   readonly id: string;
   readonly name: string;
   /** `renewal` says what using up the last credit triggers: "Then renews: …" */
-  readonly credits: readonly (Payer & { readonly title: string; readonly renewal?: string })[];
+  readonly credits: readonly (DeductedCredit & { readonly title: string; readonly renewal?: string })[];
   readonly price: string;
 }
 

@@ -2,7 +2,7 @@ import { type WritableSignal, inject, linkedSignal, signal } from '@angular/core
 import { MergeService, requireFound } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
@@ -18,7 +18,7 @@ export class ReconcileNotes {
   readonly #events = inject(EventService);
   readonly #merges = inject(MergeService);
   readonly #eventId = signal('');
-  readonly #typed = new Typed('notes', {
+  readonly #typed = new EditedForm('notes', {
     opened: () => ({ notes: '', reconcile_private_notes: '' }),
     recordId: this.#eventId,
     isReady: () => this.#eventId() !== '',

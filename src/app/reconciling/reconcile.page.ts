@@ -38,7 +38,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
 import { markStale } from '@core/state/slice';
-import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
+import type { BookingRestrictions, RequiredService } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventHeadComponent } from '@app/events/event-head/event-head.component';
 import { type EventDisplay, eventDisplay, trainerOf } from '@app/events/event-row/event-display';
@@ -326,7 +326,7 @@ export default class EventReconcilePage extends BasePage {
 }
 
 /** "Packages: Ten sessions, Class pass" */
-function ticked(title: string, services: readonly BookingService[] = []): string {
+function ticked(title: string, services: readonly RequiredService[] = []): string {
   const names = services.filter(({ checked }) => isTrue(checked)).map(({ text }) => plainMarkup(text));
   return names.length ? `${title}: ${names.join(', ')}` : '';
 }

@@ -1,5 +1,5 @@
 /** The package or membership a spot is deducted from. */
-export interface Payer {
+export interface DeductedCredit {
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
 }
@@ -10,14 +10,14 @@ export interface Decision {
   /** False waives the charge for clients who didn't attend. */
   readonly isCharged: boolean;
   /** Null if money is charged. */
-  readonly payer: Payer | null;
+  readonly payer: DeductedCredit | null;
   readonly amount: number;
   /** Take a payment right away. */
   readonly isPaying?: boolean;
 }
 
 /** The final cost of a spot: a credit, money or nothing. */
-export interface Outcome extends Payer {
+export interface Outcome extends DeductedCredit {
   readonly charged: number;
   readonly isPaid: boolean;
 }

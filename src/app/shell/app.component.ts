@@ -90,7 +90,7 @@ export class AppComponent {
       .subscribe(() => void this.#users.refreshUserLogined());
     const injector = inject(Injector);
     effect(() => {
-      if (this.state.globalState.lastestRefusedRead())
+      if (this.state.globalState.latestRefusedReadTime())
         void import('./closed-page').then(({ leaveClosedPage }) => leaveClosedPage(injector));
     });
     const router = this.#router;

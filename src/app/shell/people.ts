@@ -9,7 +9,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { LoginGuard } from './login.guard';
 
 /** Decides who can open a page, and redirects everyone else. Runs before any part of the page loads. */
-export type People = () => true | UrlTree | Promise<true | UrlTree>;
+export type PageGuard = () => true | UrlTree | Promise<true | UrlTree>;
 
 const isBusiness = (): boolean => !inject(StorageService).isClientApp();
 const isAllowed = (permission: string): boolean => inject(BusinessService).trainerAllowed(permission);
@@ -18,30 +18,30 @@ const isForClient = (): boolean => Boolean(inject(NavParamsService).state?.['cli
 /** Allows the signed-in users who pass the test. */
 function members(hasAccess: () => boolean, redirect = '/tabs/dashboard'): () => true | UrlTree {
   return () => {
-    const answer = anybody();
+    const answer = signedInUsers();
     return answer !== true || hasAccess() ? answer : inject(Router).parseUrl(redirect);
   };
 }
 
 /** Clients, and visitors who open a link before signing in as a client. */
-export const clientsAndVisitors: People = () => {
+export const clientsAndVisitors: PageGuard = () => {
   const isTrainer = inject(AuthenticationService).isUserLogined() && isBusiness();
   return isTrainer ? inject(Router).parseUrl('/tabs/dashboard') : true;
 };
 
 /** Visitors, for the pages to sign in and sign up. Signed-in users can't go back to these pages. */
-export const visitors: People = () => {
+export const visitors: PageGuard = () => {
   const router = inject(Router);
   const isBack = router.currentNavigation()?.trigger === 'popstate';
   return isBack && inject(AuthenticationService).isUserLogined() ? router.parseUrl('/tabs/dashboard') : true;
 };
 
 /** All signed-in users. */
-export const anybody = (): true | UrlTree => inject(LoginGuard).canActivate();
+export const signedInUsers = (): true | UrlTree => inject(LoginGuard).canActivate();
 
 /** The first page. Visitors go directly to the login page, without trying a closed page first. */
 export const start = (): string | UrlTree => {
-  const answer = anybody();
+  const answer = signedInUsers();
   return answer === true ? '/tabs/dashboard' : answer;
 };
 
@@ -49,7 +49,7 @@ export const clients = members(() => !isBusiness());
 
 /** Clients, unless their business hides this page. */
 export const clientsUnlessHidden =
-  (hidden: HideSwitch): People =>
+  (hidden: HideSwitch): PageGuard =>
   async () => {
     const [answer, router] = [clients(), inject(Router)];
     return answer === true && (await isHidden(hidden)) ? router.parseUrl('/tabs/dashboard') : answer;
@@ -57,7 +57,7 @@ export const clientsUnlessHidden =
 
 /** Like `clientsUnlessHidden`, but for pages about money. In a family, only the master account can open these. */
 export const payersUnlessHidden =
-  (hidden: HideSwitch): People =>
+  (hidden: HideSwitch): PageGuard =>
   () => {
     const isMember = Boolean(inject(StorageService).getUser().parent_family_account_id);
     return !isBusiness() && isMember
@@ -74,7 +74,7 @@ export const messagingUsers = members(
 export const business = members(isBusiness);
 
 /** The owner, and staff with this right. */
-const staffWith = (permission: string, redirect?: string): People =>
+const staffWith = (permission: string, redirect?: string): PageGuard =>
   members(() => isBusiness() && isAllowed(permission), redirect);
 
 export const clientStaff = staffWith(TrainerConstants.CLIENTS_PERMISSION);

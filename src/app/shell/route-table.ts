@@ -46,7 +46,7 @@ function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> 
 }
 
 function pages<Path extends string>(
-  guard: people.People,
+  guard: people.PageGuard,
   area: { readonly pages: Readonly<Record<Path, Route>> },
   ...paths: readonly NoInfer<Path>[]
 ): Routes {
@@ -57,7 +57,7 @@ function pages<Path extends string>(
 }
 
 function tab<Key extends string>(
-  guard: people.People,
+  guard: people.PageGuard,
   area: { readonly tabs: Readonly<Record<Key, Route>> },
   key: NoInfer<Key>,
 ): Route {
@@ -72,11 +72,11 @@ export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: people.start },
   {
     path: 'tabs',
-    canMatch: [people.anybody],
+    canMatch: [people.signedInUsers],
     data: { isFirst: true },
     loadComponent: () => import('./tabs/tabs.page'),
     children: [
-      tab(people.anybody, calendar, 'dashboard'),
+      tab(people.signedInUsers, calendar, 'dashboard'),
       tab(people.business, calendar, 'calendar'),
       tab(people.clientStaff, clients, 'clients'),
       tab(people.serviceStaff, catalogue, 'services'),
@@ -108,9 +108,9 @@ export const routes: Routes = [
   ),
   ...pages(people.clientsAndVisitors, shop, 'client-finances-paynow'),
 
-  ...pages(people.anybody, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
+  ...pages(people.signedInUsers, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
   ...pages(people.messagingUsers, messaging, 'messaging'),
-  ...pages(people.anybody, settings, 'setting-menu', 'change-password', 'setting-push-notifications'),
+  ...pages(people.signedInUsers, settings, 'setting-menu', 'change-password', 'setting-push-notifications'),
 
   ...pages(people.business, calendar, 'dashboard-reminder'),
   ...pages(people.business, eventEditor, 'event'),

@@ -7,7 +7,7 @@ import { alertCircleOutline } from '@core/ui/first-icons';
 import type { Reply } from '@core/data/reply';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { ToastService } from '@core/feedback/toast.service';
-import { WrittenDirective } from '@core/pipes/written.directive';
+import { FormattedDirective } from '@core/pipes/formatted.directive';
 import type { LoginResult } from '@core/session/login-result';
 import { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
@@ -26,7 +26,7 @@ const LOGIN_FAILED =
 /** Sign-in with email and password, or on the brand's own sign-on page. */
 @Component({
   selector: 'app-authentication-login',
-  imports: [FieldComponent, IonIcon, SignInFrameComponent, WrittenDirective],
+  imports: [FieldComponent, IonIcon, SignInFrameComponent, FormattedDirective],
   templateUrl: './authentication-login.page.html',
   styleUrl: './authentication-login.page.css',
 })

@@ -8,7 +8,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import {
   type CommunicationPreferences,
   readPreferences,
@@ -78,7 +78,7 @@ export default class ClientSignupPage {
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
   /** Whether the business, or one of its locations, has been selected. */
   readonly #isChosen = signal(false);
-  readonly #entered = new Typed<SignUpInput>('sign-up', {
+  readonly #entered = new EditedForm<SignUpInput>('sign-up', {
     ...inputOptions,
     opened: () => ({ ...NO_INPUT, preferences: readPreferences(), values: {} }),
     recordId: this.ptid,

@@ -27,7 +27,7 @@ interface Choice {
       @for (account of sorted(); track account.pt_id) {
         <button type="button" class="row plain" (click)="close(account.pt_id)">
           <span class="row-body"><span class="row-title" [plain]="account.pt_name"></span></span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-modal-frame>

@@ -31,7 +31,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
             [model]="field.value"
             (modelChange)="change(field, $event)"
           />
-          <button type="button" class="sign-button" aria-label="More" (click)="openActionsMenu(field)">
+          <button type="button" class="icon-button" aria-label="More" (click)="openActionsMenu(field)">
             <ion-icon name="ellipsis-vertical" />
           </button>
         </app-field>

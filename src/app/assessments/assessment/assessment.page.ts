@@ -6,7 +6,7 @@ import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
@@ -101,7 +101,7 @@ export default class AssessmentPage extends EditorPage {
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
   /** Leaving doesn't ask about unsaved changes, but keeps a draft, as measuring a client is often interrupted. */
-  readonly #typed = new Typed<AssessmentModel>('assessment', {
+  readonly #typed = new EditedForm<AssessmentModel>('assessment', {
     opened: () => this.loaded.record()?.stored ?? new AssessmentModel(),
     recordId: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
     isReady: this.loaded.isLoaded,
@@ -178,10 +178,12 @@ export default class AssessmentPage extends EditorPage {
   protected change(changed: AssessmentModel): void {
     const record = withoutOutdated(this.record(), changed, this.previous());
     const { opened } = this.#typed;
-    const isThere = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
+    const isAvailable = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
     // Removing a custom field is saved at once, so it mustn't count as an unsaved change.
-    if (!opened().customs.every(isThere))
-      opened.update((before) => new AssessmentModel({ ...before, customs: before.customs.filter(isThere) }));
+    if (!opened().customs.every(isAvailable))
+      opened.update(
+        (before) => new AssessmentModel({ ...before, customs: before.customs.filter(isAvailable) }),
+      );
     this.record.set(record);
   }
 

@@ -59,7 +59,7 @@ addIcons({ chevronForward });
             <span class="row-title">{{ row.date | dateTime: dayFormat }}</span>
             <span class="row-text" [plain]="weightText(row)"></span>
           </span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>

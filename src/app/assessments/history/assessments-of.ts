@@ -13,7 +13,7 @@ export function assessmentsOf(client: () => ClientModel) {
   return {
     list: new PagedList<AssessmentRow>({
       load: ({ page }) => assessments.getByClientId(page, client().id),
-      about: () => client().id,
+      dependsOn: () => client().id,
       pageSize: 20,
     }),
     /** Opens an assessment, or a new one if omitted. */

@@ -26,7 +26,7 @@ export default class MyAssessmentsPage extends BasePage {
   protected readonly own = ownClient();
   protected readonly list = new PagedList<AssessmentModel>({
     load: ({ page }) => this.#assessments.getClientAssessments(page),
-    about: () => this.own.client().id,
+    dependsOn: () => this.own.client().id,
     pageSize: 20,
   });
 

@@ -82,7 +82,7 @@ export default class BookingClassesPage extends BasePage {
     slice: () => this.slice(),
     load: ({ page }) => this.#events.getClientAvailableClasses({ trainer_ids: this.#trainerIds(), page }),
     record: EventModel,
-    about: this.#trainerIds,
+    dependsOn: this.#trainerIds,
     pageSize: PAGE_SIZE,
     arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
   });
@@ -100,7 +100,7 @@ export default class BookingClassesPage extends BasePage {
     name: 'classes',
     slice: () => this.slice().events,
     period: this.period,
-    about: this.#trainerIds,
+    dependsOn: this.#trainerIds,
     load: async (period) => {
       const fields = { trainer_ids: this.#trainerIds(), ...classesWithin(period, new Date(now())) };
       const reply = await lastValueFrom(this.#events.getClientAvailableClasses(fields));

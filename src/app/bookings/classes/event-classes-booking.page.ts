@@ -132,15 +132,15 @@ export default class EventClassesBookingPage extends BasePage {
     const { id = '' } = item.event;
     const isOpening = this.selectedId() !== id;
     this.selectedId.set(isOpening ? id : null);
-    if (isOpening && item.bookingInfo.paymode) this.list.changed({ ...item, wanted: item.wanted ?? true });
+    if (isOpening && item.bookingInfo.paymode) this.list.replaceRow({ ...item, wanted: item.wanted ?? true });
   }
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
-    this.list.changed({ ...item, bookingInfo, wanted: 'chosen' });
+    this.list.replaceRow({ ...item, bookingInfo, wanted: 'chosen' });
   }
 
   protected take(item: ClassBookingItem, { target }: Event): void {
-    this.list.changed({ ...item, wanted: (target as HTMLInputElement).checked });
+    this.list.replaceRow({ ...item, wanted: (target as HTMLInputElement).checked });
   }
 
   protected canBook(item: ClassBookingItem): boolean {
@@ -214,7 +214,7 @@ export default class EventClassesBookingPage extends BasePage {
     if (!others.length) return true;
     const message = othersQuestion(others);
     if (message && (await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') {
-      for (const item of others) this.list.changed({ ...item, wanted: undefined });
+      for (const item of others) this.list.replaceRow({ ...item, wanted: undefined });
       return true;
     }
     const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)));

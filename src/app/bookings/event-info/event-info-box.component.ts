@@ -69,7 +69,7 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
       <button type="button" class="row menu" (click)="onViewNote()">
         <span class="tile"><ion-icon name="document-text-outline" /></span>
         <span class="row-body"><span class="row-title">Notes</span></span>
-        <ion-icon class="row-sign" name="chevron-forward" />
+        <ion-icon class="row-icon" name="chevron-forward" />
       </button>
     }
   `,

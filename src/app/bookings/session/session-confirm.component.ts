@@ -4,7 +4,7 @@ import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { forClientText } from '@core/people/for-client-text';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -92,7 +92,7 @@ export class BookingsSessionConfirm implements OnInit {
   protected readonly session = computed(() => this.shown().session);
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   /** Once this is closed, the page keeps the comment. */
-  readonly #typed = new Typed('comment', {
+  readonly #typed = new EditedForm('comment', {
     opened: () => ({ description: this.session().description }),
     recordId: () => {
       const { trainer_id, session_type_id = '', date, time } = this.session();

@@ -61,7 +61,7 @@ addIcons({ chevronExpand, informationCircleOutline });
             <option [value]="one.id" [plain]="one.fullName"></option>
           }
         </select>
-        <ion-icon class="row-sign" name="chevron-expand" />
+        <ion-icon class="row-icon" name="chevron-expand" />
       </label>
       @if (templates.isLoaded()) {
         @for (offer of shown(); track offer.id) {

@@ -27,12 +27,12 @@ export class SessionTimes {
   readonly #reloads = signal(0);
 
   constructor(private readonly session: Signal<SessionBookingModel>) {
-    const question = computed(() => {
+    const timesKey = computed(() => {
       const { date, trainer_id } = session();
       return trainer_id && this.#reloads() ? [this.#reloads(), date, trainer_id].join() : '';
     });
     effect(() => {
-      if (question()) untracked(() => void this.list.renew());
+      if (timesKey()) untracked(() => void this.list.renew());
     });
   }
 

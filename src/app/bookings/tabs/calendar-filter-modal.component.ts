@@ -23,7 +23,7 @@ addIcons({ chevronForward });
           <span class="row-title">Trainers</span>
           <span class="row-text" [plain]="names()"></span>
         </span>
-        <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+        <ion-icon class="row-icon" name="chevron-forward" aria-hidden="true" />
       </button>
       <button type="button" class="text-button" (click)="onClear()">Clear filter</button>
       <app-save-footer slot="foot" [save]="onSave" />

@@ -112,7 +112,7 @@ export default class CalendarPage extends BasePage {
     name: 'events',
     slice: () => this.slice().events,
     period: this.period,
-    about: () => [this.slice().trainerIds(), this.#filter()],
+    dependsOn: () => [this.slice().trainerIds(), this.#filter()],
     load: async ({ from, to }) => {
       const request = this.#calendar.getEvents(from, dayAfter(to), this.slice().trainerIds(), this.#filter());
       return rowsOf(await lastValueFrom(request)).map((event) => new EventModel(event));
@@ -127,7 +127,7 @@ export default class CalendarPage extends BasePage {
     name: 'time slots',
     slice: () => this.slice().blockFrames,
     period: computed(() => (this.slice().isInit() ? monthOf(this.date()) : null), { equal: isSamePeriod }),
-    about: () => this.slice().trainerIds(),
+    dependsOn: () => this.slice().trainerIds(),
     load: async ({ from }) => {
       const request = this.#calendar.getBlockedFrames(from, this.slice().trainerIds());
       const { avail = [], blocked = [] } = payloadOf<Partial<Record<'avail' | 'blocked', readonly object[]>>>(

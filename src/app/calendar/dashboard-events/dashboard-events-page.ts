@@ -55,7 +55,7 @@ export abstract class DashboardEventsPage extends BasePage {
         : (this.#first.take(page, this.trainerIds()) ??
           this.events.getUpcomingEvent(page, this.trainerIds())),
     record: EventModel,
-    about: () => this.trainerIds(),
+    dependsOn: () => this.trainerIds(),
     pageSize: PAGE_SIZE,
     isQuiet: true,
     arrange: (events) => events.toSorted((a, b) => compare(a.date, b.date) * (this.isPast ? -1 : 1)),

@@ -6,18 +6,18 @@ import { UserModel } from '@core/session/user.model';
 import { FirstEventsService } from './first-events.service';
 
 describe('FirstEventsService', () => {
-  function askEarly() {
+  function preload() {
     TestBed.configureTestingModule({ providers: [provideHttpClientTesting()] });
     const storage = TestBed.inject(StorageService);
     storage.setToken('t');
     storage.setUser(new UserModel({ trainer_id: '5' }));
     const events = TestBed.inject(FirstEventsService);
-    events.askEarly();
+    events.preload();
     return { events, storage, sent: TestBed.inject(HttpTestingController).expectOne(() => true) };
   }
 
   it('returns the preloaded reply once', async () => {
-    const { events, sent } = askEarly();
+    const { events, sent } = preload();
     expect(JSON.parse(sent.request.body)).toEqual({ page: 1, trainer_ids: ['5'], token: 't' });
     sent.flush({ message: 'x', result: { x: [] } });
     const reply = events.take(1, ['5']);
@@ -30,7 +30,7 @@ describe('FirstEventsService', () => {
     ['another page', 2, ['5'], 't'],
     ['another session', 1, ['5'], 'u'],
   ])('has none for %s', (_, page, trainers, token) => {
-    const { events, storage } = askEarly();
+    const { events, storage } = preload();
     storage.setToken(token);
     expect(events.take(page, trainers)).toBeUndefined();
   });

@@ -14,20 +14,20 @@ const MAX_AGE = 30_000;
 @Injectable({ providedIn: 'root' })
 export class FirstEventsService extends BaseDataService {
   readonly #shownTrainers = shownTrainers(AppConstants.TRAINER_FILTER_UPCOMING_KEY);
-  #preloaded?: { readonly question: string; readonly at: number; readonly reply: Observable<Reply> };
+  #preloaded?: { readonly filterKey: string; readonly at: number; readonly reply: Observable<Reply> };
 
-  askEarly(): void {
+  preload(): void {
     const trainer_ids = this.#shownTrainers.get();
     const reply = new ReplaySubject<Reply>(1);
     this.hapiGet(EventConstants.UPCOMING_REQUEST, { page: 1, trainer_ids }).subscribe(reply);
-    this.#preloaded = { question: this.#questionOf(trainer_ids), at: now(), reply };
+    this.#preloaded = { filterKey: this.#questionOf(trainer_ids), at: now(), reply };
   }
 
   /** Returns the reply if it is for these trainers. It can only be used once. */
   take(page: number, trainerIds: readonly string[]): Observable<Reply> | undefined {
     const preloaded = this.#preloaded;
     this.#preloaded = undefined;
-    const isMatch = page === 1 && preloaded?.question === this.#questionOf(trainerIds);
+    const isMatch = page === 1 && preloaded?.filterKey === this.#questionOf(trainerIds);
     return isMatch && !isExpriedTime(preloaded.at, MAX_AGE) ? preloaded.reply : undefined;
   }
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { now } from '@core/records/clock';
 import { isPast, parse, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -51,7 +51,7 @@ export default class DashboardReminderPage extends EditorPage {
   protected readonly home = '/tabs/dashboard/reminders';
 
   readonly #opened = signal<ReminderModel | null>(null);
-  readonly #typed = new Typed('reminder', {
+  readonly #typed = new EditedForm('reminder', {
     opened: () => this.#opened() ?? new ReminderModel(),
     recordId: () => this.#opened()?.id ?? '',
     isReady: () => this.#opened() !== null,

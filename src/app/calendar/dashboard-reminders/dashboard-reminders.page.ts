@@ -87,7 +87,7 @@ export default class DashboardRemindersPage extends BasePage {
       refused: 'Reminder was not deleted',
       ignoresServiceText: true,
     });
-    if (removed) this.list.removed(reminder);
+    if (removed) this.list.dropRow(reminder);
   }
 
   async #onStar(reminder: ReminderModel): Promise<void> {
@@ -99,6 +99,6 @@ export default class DashboardRemindersPage extends BasePage {
       send: (latest) => this.#events.saveReminder(latest),
       ok: `Reminder has been ${changed.is_starred ? 'highlighted' : 'unhighlighted'}`,
     });
-    if (saved) this.list.changed(saved.record);
+    if (saved) this.list.replaceRow(saved.record);
   }
 }

@@ -20,7 +20,7 @@ export const dashboard: Route = {
           loadComponent: () => {
             // Don't load events if the code is only being preloaded: they would be outdated later.
             const opened = inject(Router).currentNavigation()?.finalUrl?.toString();
-            if (opened?.startsWith(`${HOME}/upcoming`)) inject(FirstEventsService).askEarly();
+            if (opened?.startsWith(`${HOME}/upcoming`)) inject(FirstEventsService).preload();
             return import('../dashboard-events/dashboard-upcoming.page');
           },
         },

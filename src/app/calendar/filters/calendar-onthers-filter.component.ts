@@ -34,7 +34,7 @@ type Ids = readonly string[];
               <span class="row-title">{{ kind.title }}</span>
               <span class="row-text" [class.set]="kind.isSet" [plain]="kind.text"></span>
             </span>
-            <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+            <ion-icon class="row-icon" name="chevron-forward" aria-hidden="true" />
           </button>
         }
       </div>

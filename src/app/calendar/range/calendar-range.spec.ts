@@ -75,7 +75,7 @@ describe('CalendarRange', () => {
           name: 'events',
           slice: () => state.of(calendarState).events,
           period,
-          about: filter,
+          dependsOn: filter,
           load,
           next,
         }),

@@ -1,7 +1,7 @@
 import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
 import { reasonOf } from '@core/data/latest-load';
-import { shouldRefresh, timed } from '@core/data/look-again';
+import { shouldRefresh, timed } from '@core/data/refresh-timing';
 import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
@@ -22,14 +22,14 @@ interface Options<T> {
   readonly period: Signal<Period | null>;
   readonly load: (period: Period) => Promise<readonly T[]>;
   /** The filter used by `load`. A change triggers a reload. */
-  readonly about: () => unknown;
+  readonly dependsOn: () => unknown;
   /** Periods to preload after the current one. Their errors aren't shown. */
   readonly next?: () => readonly Period[];
 }
 
 interface Run {
   readonly slice: LoadedDays;
-  readonly question: string;
+  readonly filterKey: string;
   readonly period: Period;
   readonly isAhead: boolean;
 }
@@ -48,7 +48,7 @@ export class CalendarRange<T extends Dated> {
   readonly #router = inject(Router);
   readonly #options: Options<T>;
 
-  readonly #question = computed(() => JSON.stringify(this.#options.about()));
+  readonly #filterKey = computed(() => JSON.stringify(this.#options.dependsOn()));
   readonly #runs = signal<readonly Run[]>([]);
   readonly #failed = signal<(Run & { readonly refusal: string }) | null>(null);
   readonly #entered = signal<Navigation | null>(null);
@@ -60,7 +60,7 @@ export class CalendarRange<T extends Dated> {
   /** The rows of each day, sorted by time. Days that haven't loaded have no entry. */
   readonly days = computed((): ReadonlyMap<string, readonly T[]> => {
     const slice = this.#options.slice();
-    const isSameFilter = slice.question() === this.#question();
+    const isSameFilter = slice.filterKey() === this.#filterKey();
     return isSameFilter ? (slice.days() as ReadonlyMap<string, readonly T[]>) : new Map();
   });
   /** Whether the current period has loaded completely. */
@@ -72,7 +72,7 @@ export class CalendarRange<T extends Dated> {
   readonly hasFailed = computed(() => {
     const [failed, period] = [this.#failed(), this.#options.period()];
     if (!failed || !period || this.isLoaded()) return false;
-    return failed.question === this.#question() && covers(failed.period, period);
+    return failed.filterKey === this.#filterKey() && covers(failed.period, period);
   });
   readonly refusal = computed(() => (this.hasFailed() && this.#failed()?.refusal) || '');
   /** Whether something is loading, apart from preloading. */
@@ -132,8 +132,8 @@ export class CalendarRange<T extends Dated> {
   }
 
   async #load(period: Period, isAhead = false): Promise<void> {
-    const run: Run = { slice: this.#options.slice(), question: this.#question(), period, isAhead };
-    const isSame = (other: Run) => other.slice === run.slice && other.question === run.question;
+    const run: Run = { slice: this.#options.slice(), filterKey: this.#filterKey(), period, isAhead };
+    const isSame = (other: Run) => other.slice === run.slice && other.filterKey === run.filterKey;
     if (this.#runs().some((other) => isSame(other) && covers(other.period, period))) return;
     this.#runs.update((runs) => [...runs, run]);
     if (!isAhead) this.#failed.set(null);
@@ -152,12 +152,12 @@ export class CalendarRange<T extends Dated> {
   }
 
   #isCurrent(run: Run): boolean {
-    return this.#runs().includes(run) && run.question === this.#question();
+    return this.#runs().includes(run) && run.filterKey === this.#filterKey();
   }
 }
 
-function take<T extends Dated>({ slice, question, period }: Run, rows: readonly T[]): void {
-  const isSame = slice.question() === question;
+function take<T extends Dated>({ slice, filterKey, period }: Run, rows: readonly T[]): void {
+  const isSame = slice.filterKey() === filterKey;
   const loaded = new Map(daysIn(period).map((day) => [day, [] as T[]]));
   for (const row of rows.toSorted((a, b) => compare(a.date, b.date)))
     loaded.get(row.date.slice(0, 10))?.push(row);
@@ -165,5 +165,5 @@ function take<T extends Dated>({ slice, question, period }: Run, rows: readonly 
   slice.outdated.update((days) =>
     isSame ? new Set([...days].filter((day) => !loaded.has(day))) : new Set(),
   );
-  slice.question.set(question);
+  slice.filterKey.set(filterKey);
 }

@@ -42,7 +42,7 @@ export interface ManagedPromoCodes {
       @for (code of list.shown(); track code.id) {
         <button type="button" class="row plain" (click)="openMenu(code)">
           <span class="row-body"><span class="row-title" [plain]="code.fullStr"></span></span>
-          <ion-icon class="row-sign" name="ellipsis-vertical" />
+          <ion-icon class="row-icon" name="ellipsis-vertical" />
         </button>
       }
     </app-selection-frame>

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -43,7 +43,7 @@ export class ServicesPromoCodeComponent {
   readonly promoCode = input(new PromoCodeModel());
   readonly serviceType = input.required<ServiceType>();
 
-  readonly #typed = new Typed('promo code', {
+  readonly #typed = new EditedForm('promo code', {
     opened: () => this.promoCode(),
     save: () => this.save(),
   });

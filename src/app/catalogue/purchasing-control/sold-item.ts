@@ -43,8 +43,8 @@ const isLimited = (item: SoldItem) =>
 export const isLimitMissing = (item: SoldItem) => isLimited(item) && !item.allow_limit_discount;
 
 /** For merging with a colleague's changes: the names of the shared fields, and which ones belong together. */
-export const SOLD_NAMES = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
-export const SOLD_TOGETHER = [['discounts_ids', 'allow_limit_discount']];
+export const STORE_FIELD_LABELS = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
+export const STORE_FIELD_GROUPS = [['discounts_ids', 'allow_limit_discount']];
 
 /** Leaves out deleted promo codes, which don't count as a change by the user. */
 export function withKnownCodes(item: ServerRecord, codes: readonly { readonly id?: string }[]): ServerRecord {

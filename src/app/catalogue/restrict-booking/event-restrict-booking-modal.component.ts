@@ -5,7 +5,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import type { BookingService } from '@app/events/booking-restrictions';
+import type { RequiredService } from '@app/events/booking-restrictions';
 import { MembershipMultiSelectionComponent } from './membership-multi-selection.component';
 import { PackageMultiSelectionComponent } from './package-multi-selection.component';
 
@@ -93,9 +93,9 @@ export class EventRestrictBookingModalComponent {
   /** The price of a spot. Null or 0 is free; undefined if the price doesn't matter. */
   readonly rate = input<number | string | null>();
   readonly bookingOpt = input<string | null>('');
-  readonly packages = input<readonly BookingService[] | null>();
+  readonly packages = input<readonly RequiredService[] | null>();
   readonly packageIds = input<readonly string[] | null>([]);
-  readonly memberships = input<readonly BookingService[] | null>();
+  readonly memberships = input<readonly RequiredService[] | null>();
   readonly membershipIds = input<readonly string[] | null>([]);
 
   protected readonly options = OPTIONS;

@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import type { BookingService } from '@app/events/booking-restrictions';
+import type { RequiredService } from '@app/events/booking-restrictions';
 import { SELECTION_IMPORTS, ServiceMultiSelection } from './service-multi-selection';
 
 @Component({
@@ -8,7 +8,7 @@ import { SELECTION_IMPORTS, ServiceMultiSelection } from './service-multi-select
   templateUrl: './service-multi-selection.html',
 })
 export class PackageMultiSelectionComponent extends ServiceMultiSelection {
-  readonly packages = input<readonly BookingService[] | null>();
+  readonly packages = input<readonly RequiredService[] | null>();
   protected readonly noun = 'package';
   protected readonly services = this.packages;
 }

@@ -3,7 +3,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
 import { PickerComponent } from '@core/ui/picker/picker.component';
-import type { BookingService } from '@app/events/booking-restrictions';
+import type { RequiredService } from '@app/events/booking-restrictions';
 
 export interface ServiceSelection {
   readonly dismissed: true;
@@ -23,13 +23,13 @@ export abstract class ServiceMultiSelection {
   readonly handle = injectModal<ServiceSelection>();
   readonly selectedIds = input<readonly string[] | null>([]);
   protected abstract readonly noun: 'package' | 'membership';
-  protected abstract readonly services: Signal<readonly BookingService[] | null | undefined>;
+  protected abstract readonly services: Signal<readonly RequiredService[] | null | undefined>;
 
   protected readonly items = computed(() =>
     (this.services() ?? []).map((service) => ({ ...service, name: service.text })),
   );
 
-  protected explain({ text, related, related_items }: BookingService): void {
+  protected explain({ text, related, related_items }: RequiredService): void {
     if (!related || !related_items) return;
     const name = text.slice(0, -RELATED_MARK_LENGTH);
     const message = markup`The following related ${this.noun}s are created from the original <b>${name}.</b> If you select this ${this.noun} then the client can also use these related ${this.noun}s to book the class:<br/><br/>`;

@@ -10,7 +10,7 @@ import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
 import { selectedCount } from '@core/records/selection-summary';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -80,7 +80,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly title = computed(() => `${this.form().id ? 'Edit' : 'New'} ${this.mode()}`);
 
   readonly #opened = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
-  readonly #typed = new Typed('template', {
+  readonly #typed = new EditedForm('template', {
     opened: this.#opened,
     recordId: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
     isReady: () => this.#pageState().template !== undefined,

@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { isUnlimited, parseSecToMin, toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
-import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
+import type { BookingRestrictions, RequiredService } from '@app/events/booking-restrictions';
 import type { ClassTemplateModel } from '../templates/class-template.model';
 import type { SessionTemplateModel } from '../templates/session-template.model';
 import type { TemplateModel } from '../templates/template.model';
@@ -77,7 +77,7 @@ type Restriction = Pick<TemplateForm, 'restriction' | 'packages' | 'memberships'
 export function toRestriction(template: TemplateModel, choices: BookingRestrictions): Restriction {
   const { restriction, packages, memberships } = template;
   if (!isNull(restriction)) return { restriction: restriction ?? null, packages, memberships };
-  const checked = (services: readonly BookingService[]) =>
+  const checked = (services: readonly RequiredService[]) =>
     services.filter((service) => toBit(service.checked)).map(({ id }) => id);
   return {
     restriction: choices.restrict_booking_opts || 'none',

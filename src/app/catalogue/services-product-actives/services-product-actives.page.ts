@@ -63,11 +63,11 @@ export default class ServicesProductActivesClientPage extends BasePage {
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  protected readonly canChange = inject(BusinessService).mayChangeHoldings();
+  protected readonly canChange = inject(BusinessService).canChangePackagesAndMemberships();
   protected readonly constants = ServiceConstants;
   protected readonly product = signal<ProductModel | null>(null);
   protected readonly list = new PagedList<Holding>({
-    about: () => this.product()?.id,
+    dependsOn: () => this.product()?.id,
     load: () =>
       this.#categories.getActiveClients('product', this.product()?.id ?? '').pipe(map(rowsOf<Holding>)),
   });

@@ -5,7 +5,7 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -23,7 +23,7 @@ import { clientProducts, servicesState } from '../catalogue.state';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER, withKnownCodes } from '../purchasing-control/sold-item';
+import { STORE_FIELD_LABELS, STORE_FIELD_GROUPS, withKnownCodes } from '../purchasing-control/sold-item';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
@@ -58,7 +58,7 @@ export default class ServicesProductPage extends EditorPage {
   protected readonly home = '/tabs/services';
 
   readonly #isReady = signal(false);
-  readonly #typed = new Typed('product', {
+  readonly #typed = new EditedForm('product', {
     opened: () => new ProductModel(),
     recordId: ({ id = '' }) => id,
     isReady: this.#isReady,
@@ -147,8 +147,8 @@ export default class ServicesProductPage extends EditorPage {
         id !== undefined &&
         (async () => toSave(toForm((await this.#catalogue.find('product', id)) as ProductModel))),
       send: (product) => this.#products.saveService(product),
-      together: SOLD_TOGETHER,
-      names: { ...SOLD_NAMES, product_price: 'Price', increase_client_balance: 'Top-up' },
+      together: STORE_FIELD_GROUPS,
+      names: { ...STORE_FIELD_LABELS, product_price: 'Price', increase_client_balance: 'Top-up' },
       adds: id ? undefined : 'product',
       refused: 'Unable to save product',
       ignoresServiceText: true,

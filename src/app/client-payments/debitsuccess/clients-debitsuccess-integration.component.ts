@@ -79,7 +79,9 @@ export class ClientsDebitsuccessIntegrationComponent {
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
-  readonly #seesMoney = inject(BusinessService).trainerAllowed(TrainerConstants.FINANCES_CLIENTS_PERMISSION);
+  readonly #canSeeFinances = inject(BusinessService).trainerAllowed(
+    TrainerConstants.FINANCES_CLIENTS_PERMISSION,
+  );
 
   readonly host = input.required<MethodHost>();
   /** Whether it is in the client's own list of recurring payments, where nothing can be changed. */
@@ -89,7 +91,7 @@ export class ClientsDebitsuccessIntegrationComponent {
 
   protected readonly record = computed(() => debitsuccessRecord(this.host().settings()));
   protected readonly isAllowAdd = computed(
-    () => !this.isClientRecurring() && this.#seesMoney && this.host().isAllowAddPayment,
+    () => !this.isClientRecurring() && this.#canSeeFinances && this.host().isAllowAddPayment,
   );
   /** A new choice is shown immediately, and undone if the service rejects it. */
   protected readonly category = linkedSignal(() => this.record().category);
@@ -136,7 +138,7 @@ export class ClientsDebitsuccessIntegrationComponent {
     });
     const host = this.host();
     if (host.client().id !== client) return;
-    if (saved) host.stored.changed({ ...host.settings(), payment_category_id: id });
+    if (saved) host.stored.replaceRow({ ...host.settings(), payment_category_id: id });
     else if (this.category() === id) this.category.set(this.record().category);
   }
 

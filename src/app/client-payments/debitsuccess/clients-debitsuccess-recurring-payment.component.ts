@@ -12,7 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { type NewSchedule, scheduleErrors } from './collecting';
+import { type NewSchedule, scheduleErrors } from './debit-schedules';
 
 const { DAY_NUM_TYPE, WEEK3_NUM_TYPE, YEARLY_NUM_TYPE, REPEAT_TYPES } = RepeatTypes;
 const FREQUENCIES = REPEAT_TYPES.filter(

@@ -11,7 +11,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { FEE_FREQUENCIES, suspensionErrors, newSuspension } from './collecting';
+import { FEE_FREQUENCIES, suspensionErrors, newSuspension } from './debit-schedules';
 
 /** Suspends a client's DebitSuccess payments, for a number of payments or until the suspension is removed. */
 @Component({

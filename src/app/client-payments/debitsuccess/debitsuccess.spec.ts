@@ -1,5 +1,5 @@
 import { setClock } from '@core/records/clock';
-import { scheduleErrors, suspensionErrors } from './collecting';
+import { scheduleErrors, suspensionErrors } from './debit-schedules';
 import { debitsuccessMethod, debitsuccessRecord, holdsPayments, subAccount } from './debitsuccess-record';
 
 const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' };

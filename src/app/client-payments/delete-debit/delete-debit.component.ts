@@ -5,7 +5,7 @@ import { warningOutline } from 'ionicons/icons';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { WHAT_ENDS } from '@app/gateways/what-ends';
+import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 
 addIcons({ warningOutline });
 
@@ -27,7 +27,7 @@ addIcons({ warningOutline });
 })
 export class PaymentGatewayDeleteDebitComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
-  protected readonly whatEnds = WHAT_ENDS;
+  protected readonly whatEnds = METHOD_REMOVAL_WARNING;
   protected readonly answers: readonly PopupAnswer[] = [
     { text: 'No', act: () => this.handle.dismiss() },
     { text: 'Yes', act: () => this.handle.dismiss({ dismissed: true, isConfirm: true }), isDanger: true },

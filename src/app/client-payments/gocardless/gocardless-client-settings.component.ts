@@ -13,7 +13,7 @@ import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardless/gocardless-controls.component';
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { WHAT_ENDS } from '@app/gateways/what-ends';
+import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 import type { MethodHost } from '../method-host';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
@@ -83,7 +83,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${WHAT_ENDS} If only the account changes, replace it instead.`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${METHOD_REMOVAL_WARNING} If only the account changes, replace it instead.`,
       },
       send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',

@@ -11,13 +11,13 @@ import { StorageService } from '@core/session/storage.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
-import { WHAT_ENDS } from '@app/gateways/what-ends';
+import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
 
 addIcons({ addOutline, trashOutline });
 
-const ENDS_ALL = `${WHAT_ENDS} If only the card changes, add the new one first.`;
+const ENDS_ALL = `${METHOD_REMOVAL_WARNING} If only the card changes, add the new one first.`;
 const USES_OTHER_CARD = 'Recurring payments will be taken from another stored card.';
 
 /** A client's cards at Stripe, for the business and for the client. */

@@ -23,18 +23,18 @@ addIcons({ checkmarkOutline, createOutline, trashOutline });
       @if (newLabel() === null) {
         <button
           type="button"
-          class="sign-button"
+          class="icon-button"
           aria-label="Rename"
           (click)="newLabel.set(field().label ?? '')"
         >
           <ion-icon name="create-outline" />
         </button>
       } @else {
-        <button type="button" class="sign-button rename" aria-label="Done renaming" (click)="rename()">
+        <button type="button" class="icon-button rename" aria-label="Done renaming" (click)="rename()">
           <ion-icon name="checkmark-outline" />
         </button>
       }
-      <button type="button" class="sign-button" aria-label="Remove" (click)="remove.emit()">
+      <button type="button" class="icon-button" aria-label="Remove" (click)="remove.emit()">
         <ion-icon name="trash-outline" />
       </button>
     </app-field>

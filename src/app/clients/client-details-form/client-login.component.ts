@@ -86,7 +86,7 @@ addIcons({ diceOutline });
           />
           <button
             type="button"
-            class="sign-button"
+            class="icon-button"
             aria-label="Random password"
             (click)="fields.password.set(randomPassword())"
           >

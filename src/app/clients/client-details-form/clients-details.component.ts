@@ -7,7 +7,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { clientsState } from '@core/people/client-list.state';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -115,7 +115,7 @@ export class ClientsDetailsComponent {
   readonly #storedFields = computed(() =>
     this.customFields.isLoaded() ? withAnswers(this.customFields.rows(), this.client()) : null,
   );
-  readonly #typed = new Typed('client', {
+  readonly #typed = new EditedForm('client', {
     opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
     recordId: () => this.client().id ?? '',
     name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -57,7 +57,7 @@ export class ClientFamilyMemberPopupComponent {
   /** The client with the master account. */
   readonly parentClientId = input.required<string>();
 
-  readonly #typed = new Typed('family member', { opened: () => this.member(), save: () => this.save() });
+  readonly #typed = new EditedForm('family member', { opened: () => this.member(), save: () => this.save() });
   protected readonly form = fields(this.#typed.form);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
   /** These ids contain the control character U+0008. */

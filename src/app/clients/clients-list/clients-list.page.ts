@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
-import { shouldRefresh } from '@core/data/look-again';
+import { shouldRefresh } from '@core/data/refresh-timing';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';

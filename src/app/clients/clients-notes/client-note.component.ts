@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -56,7 +56,7 @@ export class ClientNoteComponent {
   readonly note = input(new ClientNoteModel());
   readonly clientId = input.required<string>();
 
-  protected readonly typed = new Typed('note', {
+  protected readonly typed = new EditedForm('note', {
     opened: () =>
       new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
     recordId: () => `${this.clientId()}/${this.note().id ?? ''}`,

@@ -38,12 +38,12 @@ export default class ClientsNotesPage extends ClientPage {
   protected readonly list = new PagedList<ClientNoteModel>({
     load: () =>
       this.#records.getNotes(this.client().id).pipe(map((reply) => this.#withRemoved(rowsOf(reply)))),
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
   });
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
 
   protected async onClientEnter(): Promise<void> {
-    for (const note of this.list.found()) if (note.isDeleted) this.list.removed(note);
+    for (const note of this.list.found()) if (note.isDeleted) this.list.dropRow(note);
     await this.list.enter();
   }
 
@@ -62,7 +62,7 @@ export default class ClientsNotesPage extends ClientPage {
     const saved = result.note;
     const notes = this.list.found();
     if (!notes.some(({ id }) => id === saved.id)) this.list.show([saved, ...notes]);
-    this.list.changed(saved);
+    this.list.replaceRow(saved);
     // A note can't be edited without its id.
     if (!saved.id) await this.list.reload();
   }
@@ -82,7 +82,7 @@ export default class ClientsNotesPage extends ClientPage {
       refused: 'Unable to remove a note',
       ignoresServiceText: true,
     });
-    if (removed) this.list.changed(new ClientNoteModel({ ...note, isDeleted: true }));
+    if (removed) this.list.replaceRow(new ClientNoteModel({ ...note, isDeleted: true }));
   }
 
   protected async onUndo(note: ClientNoteModel): Promise<void> {
@@ -91,6 +91,6 @@ export default class ClientsNotesPage extends ClientPage {
       refused: 'Unable to undo a note',
       ignoresServiceText: true,
     });
-    if (restored) this.list.changed(new ClientNoteModel({ ...note, isDeleted: false }));
+    if (restored) this.list.replaceRow(new ClientNoteModel({ ...note, isDeleted: false }));
   }
 }

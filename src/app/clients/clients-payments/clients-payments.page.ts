@@ -12,7 +12,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { clientMethod } from '@app/gateways/gateways.state';
 import { GatewayPageService } from '@app/gateways/gateway-page.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { seesMoney, seesPaymentMethod } from '../client-rights';
+import { canSeeFinances, canSeePaymentMethod } from '../client-rights';
 
 /** At a business with two providers, the client's payment method decides which page opens. */
 const EITHER_GATEWAY = 'stripe-gocardless';
@@ -34,12 +34,12 @@ export default class ClientsPaymentsPage extends ClientPage {
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
-  readonly #seesMoney = seesMoney();
-  readonly #seesPaymentMethod = seesPaymentMethod();
+  readonly #canSeeFinances = canSeeFinances();
+  readonly #canSeePaymentMethod = canSeePaymentMethod();
 
   readonly #finances = computed(() => this.state.of(clientMethod));
   protected readonly title = computed(() =>
-    this.#seesMoney ? 'Finances' : (this.client().gatewayName ?? ''),
+    this.#canSeeFinances ? 'Finances' : (this.client().gatewayName ?? ''),
   );
   protected readonly tabs = computed<readonly RoutedTab[]>(() =>
     this.#finances()
@@ -61,13 +61,13 @@ export default class ClientsPaymentsPage extends ClientPage {
         { key: 'transactions', title: 'Transactions' },
         { key: 'invoices', title: 'Invoices' },
       ];
-      const gateway = this.#seesPaymentMethod && gatewayRoute ? [{ key: gatewayRoute, title }] : [];
-      tabs.set([...(this.#seesMoney ? money : []), ...gateway]);
+      const gateway = this.#canSeePaymentMethod && gatewayRoute ? [{ key: gatewayRoute, title }] : [];
+      tabs.set([...(this.#canSeeFinances ? money : []), ...gateway]);
       isTabChange.set(true);
     }
     // Saving or removing a payment method can switch between these pages.
     const key = this.router.url.split(/[/?#]/)[2];
-    if (gatewayRoute === EITHER_GATEWAY && this.#seesPaymentMethod && EITHER_GATEWAY_PAGES.includes(key))
+    if (gatewayRoute === EITHER_GATEWAY && this.#canSeePaymentMethod && EITHER_GATEWAY_PAGES.includes(key))
       tabs.update((list) => (list.at(-1)?.key === key ? list : [...list.slice(0, -1), { key, title }]));
   }
 

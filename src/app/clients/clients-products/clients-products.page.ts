@@ -41,7 +41,7 @@ addIcons({ ellipsisVertical, trashOutline });
             [plain]="product.name"
             (click)="open(product)"
           ></button>
-          <ion-icon class="row-sign" name="ellipsis-vertical" />
+          <ion-icon class="row-icon" name="ellipsis-vertical" />
         </app-product-card>
       }
     </app-list-frame>

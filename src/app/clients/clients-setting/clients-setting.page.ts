@@ -32,7 +32,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { NavService } from '@core/utilities/nav.service';
 import { clientFamily } from '../clients.state';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
-import { mayChangeStatus, seesMoney, seesPaymentMethod } from '../client-rights';
+import { mayChangeStatus, canSeeFinances, canSeePaymentMethod } from '../client-rights';
 import { familyList } from '../clients-family-account/family-list';
 import { FamilySelectComponent } from '../clients-family-account/family-select.component';
 
@@ -68,8 +68,8 @@ export default class ClientsSettingPage extends ClientPage {
   readonly #nav = inject(NavService);
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
-  readonly #seesMoney = seesMoney();
-  readonly #seesPaymentMethod = seesPaymentMethod();
+  readonly #canSeeFinances = canSeeFinances();
+  readonly #canSeePaymentMethod = canSeePaymentMethod();
 
   protected readonly family = familyList();
   readonly #mayChangeStatus = mayChangeStatus();
@@ -80,7 +80,7 @@ export default class ClientsSettingPage extends ClientPage {
     // The master account buys, pays and gets the messages for the whole family.
     const isOnOwnAccount = !this.client().parent_family_account_id;
     const hasPaymentMethod =
-      this.#seesPaymentMethod && Boolean(this.state.globalState.user().has_clientpay_no_paypal);
+      this.#canSeePaymentMethod && Boolean(this.state.globalState.user().has_clientpay_no_paypal);
     return [
       { label: 'Info', icon: 'person-outline', route: '/clients-info' },
       { label: 'Summary', icon: 'pie-chart-outline', route: '/clients-summary' },
@@ -108,7 +108,7 @@ export default class ClientsSettingPage extends ClientPage {
         label: 'Finances',
         icon: 'card-outline',
         route: '/clients-payments',
-        isShown: isOnOwnAccount && (this.#seesMoney || hasPaymentMethod),
+        isShown: isOnOwnAccount && (this.#canSeeFinances || hasPaymentMethod),
       },
       { label: 'Client Form', icon: 'document-text-outline', route: '/clients-form' },
       {

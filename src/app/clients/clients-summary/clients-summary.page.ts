@@ -14,7 +14,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
 import { ClientReportService } from '@app/finances/client-report.service';
 import { clientSummary } from '@app/finances/finances.state';
-import { seesMoney } from '../client-rights';
+import { canSeeFinances } from '../client-rights';
 import {
   SummaryBookings,
   SummaryMemberships,
@@ -58,11 +58,11 @@ export default class ClientsSummaryPage extends ClientPage {
 
   readonly #summary = computed(() => this.state.of(clientSummary));
   protected readonly content = viewChild.required(IonContent);
-  readonly #seesMoney = seesMoney();
+  readonly #canSeeFinances = canSeeFinances();
   protected readonly tabs = computed(() => {
     // The family's master account buys and pays for its members.
     const isMember = Boolean(this.client().parent_family_account_id);
-    const hidden = isMember ? ['Services', 'Payments'] : this.#seesMoney ? [] : ['Payments'];
+    const hidden = isMember ? ['Services', 'Payments'] : this.#canSeeFinances ? [] : ['Payments'];
     return TABS.filter(({ title }) => !hidden.includes(title));
   });
   protected readonly tab = computed(

@@ -70,12 +70,12 @@ describe('BaseDataService', () => {
     ['read through a code that only accepts writes', (from) => from.hapiSet('a', { action: 'get' }), true],
     ['write', (from) => from.hapiSet('a', { action: 'add' }), false],
   ])('notes a refused %s, so that permissions or lists are reloaded', (_, ask, isRead) => {
-    const { lastestRefusedRead, lastestChangeTime } = TestBed.inject(StateService).globalState;
-    lastestRefusedRead.set(0);
-    lastestChangeTime.set(0);
+    const { latestRefusedReadTime, latestChangeTime } = TestBed.inject(StateService).globalState;
+    latestRefusedReadTime.set(0);
+    latestChangeTime.set(0);
     ask(data).subscribe();
     http.expectOne(() => true).flush({ message: 'a', error: 'You are not allowed to do this.', result: {} });
-    expect([lastestRefusedRead() > 0, lastestChangeTime() > 0]).toEqual([isRead, !isRead]);
+    expect([latestRefusedReadTime() > 0, latestChangeTime() > 0]).toEqual([isRead, !isRead]);
   });
 
   it('sends all three kinds of request as JSON text with a form header', () => {

@@ -162,13 +162,13 @@ export abstract class BaseDataService {
       const markRefusal = ({ error }: Reply) => {
         // Visitors have no permissions to reload, and requesting them would open the login page.
         if (error && !isSessionless && !RELOADED_AFTER_REFUSAL.includes(code))
-          this.state.globalState.lastestRefusedRead.set(now());
+          this.state.globalState.latestRefusedReadTime.set(now());
       };
       const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);
       return this.#guard(send, isSessionless).pipe(tap(markRefusal));
     }
     // Even a request that failed or timed out may have changed something.
-    const markChange = () => this.state.globalState.lastestChangeTime.set(now());
+    const markChange = () => this.state.globalState.latestChangeTime.set(now());
     return this.#guard(
       (token) => this.#send(path, body(token), WRITE_TIMEOUT).pipe(finalize(markChange)),
       isSessionless,

@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import type { Typed } from '@core/page/typed';
+import type { EditedForm } from '@core/page/edited-form';
 import { merge } from '@core/records/merge';
 import { LatestLoad } from './latest-load';
 import { type Edit, MergeService, type Saved } from './merge.service';
@@ -10,7 +10,7 @@ interface Form<T extends object> {
   /** The name in the message if loading fails, such as "invoice settings". */
   readonly name: () => string;
   /** The original record and the edited one. */
-  readonly typed: Typed<T>;
+  readonly typed: EditedForm<T>;
   /** Loads the record. Must reject if that fails, as an empty record could be saved over the real one. */
   readonly read: () => Promise<T>;
 }

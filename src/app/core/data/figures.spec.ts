@@ -25,7 +25,7 @@ describe('Figures', () => {
 
   it('reload on a later visit, and after the user has changed something', async () => {
     const { answers, figures, shown } = start();
-    const { lastestChangeTime } = TestBed.inject(StateService).globalState;
+    const { latestChangeTime } = TestBed.inject(StateService).globalState;
     const visit = async (clock: string, answer: number) => {
       setClock(`2026-03-10 ${clock}`);
       const arrival = figures.enter();
@@ -35,7 +35,7 @@ describe('Figures', () => {
     };
     expect(await visit('09:00', 1)).toEqual([1, 1]);
     expect(await visit('09:00:10', 2)).toEqual([1, 1]);
-    lastestChangeTime.set(new Date('2026-03-10T09:00:11').getTime());
+    latestChangeTime.set(new Date('2026-03-10T09:00:11').getTime());
     expect(await visit('09:00:12', 3)).toEqual([2, 3]);
     expect(await visit('09:01', 4)).toEqual([3, 4]);
   });
@@ -56,9 +56,9 @@ describe('Figures', () => {
 
   it('reload after a refused or unanswered change, but not if loading has failed', async () => {
     const { answers, figures } = start();
-    const { lastestRefusalTime } = TestBed.inject(StateService).globalState;
+    const { latestRefusalTime } = TestBed.inject(StateService).globalState;
     const doubt = () => {
-      lastestRefusalTime.set(Date.now() + answers.length + 1);
+      latestRefusalTime.set(Date.now() + answers.length + 1);
       TestBed.tick();
       return answers.length;
     };

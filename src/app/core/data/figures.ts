@@ -3,7 +3,7 @@ import { type Navigation, Router } from '@angular/router';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { LatestLoad } from './latest-load';
-import { shouldRefresh, timed } from './look-again';
+import { shouldRefresh, timed } from './refresh-timing';
 
 interface Source<T> {
   /** The name in the message if loading fails, such as "summary". */
@@ -37,7 +37,7 @@ export class Figures<T> {
     this.#source = source;
     this.name = source.name;
     effect(() => {
-      const refusalTime = this.#state.globalState.lastestRefusalTime();
+      const refusalTime = this.#state.globalState.latestRefusalTime();
       untracked(() => {
         const isVisible = this.#loadedDuring === this.#router.lastSuccessfulNavigation();
         if (isVisible && !this.hasFailed() && refusalTime > source.time()()) void this.load();
@@ -47,7 +47,7 @@ export class Figures<T> {
 
   async enter(): Promise<void> {
     const time = this.#source.time()();
-    const isOutdated = time <= this.#state.globalState.lastestChangeTime();
+    const isOutdated = time <= this.#state.globalState.latestChangeTime();
     if (isOutdated || shouldRefresh(this.#source.time(), time)) await this.load();
   }
 

@@ -23,7 +23,7 @@ export function leaveWhenGone(parts: () => readonly Refusable[], leave: () => un
     if (!reason) return;
     untracked(() => {
       toast.danger(reason);
-      state.globalState.lastestRefusalTime.set(now());
+      state.globalState.latestRefusalTime.set(now());
       leave();
     });
   });

@@ -29,7 +29,7 @@ type Source<T> =
 /** The part of a state slice that keeps a list between visits. */
 export type ListSlice<T> = Timed &
   Pick<ListState<T>, 'items' | 'isInit' | 'hasFailed'> &
-  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'question'>>;
+  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'filterKey'>>;
 
 export type ListOptions<T> = Source<T> & {
   /**
@@ -41,7 +41,7 @@ export type ListOptions<T> = Source<T> & {
    * Anything else that the rows depend on, such as a filter or the record that they belong to. The list
    * reloads when it changes.
    */
-  readonly about?: () => unknown;
+  readonly dependsOn?: () => unknown;
   /**
    * The number of rows in a full page: the next page is requested only after a full one. Without it, the
    * service returns all rows at once. With 1, the list continues until a page has no new rows.

@@ -65,7 +65,7 @@ export class MergeService {
           switchMap((latest) => {
             const merged = merge(opened, typed, latest, together);
             Object.assign(attempt, { latest, merged });
-            return merged.both.length ? EMPTY : send(merged.mine, answers);
+            return merged.conflicts.length ? EMPTY : send(merged.mine, answers);
           }),
           catchError((error: unknown) => {
             // The user has already been told about connection errors.
@@ -77,15 +77,15 @@ export class MergeService {
     });
     const { latest, merged } = attempt;
     if (payload) return { record: merged?.mine ?? typed, payload };
-    if (!latest || !merged?.both.length) return null;
-    const answer = await this.ask(merged.both, names);
+    if (!latest || !merged?.conflicts.length) return null;
+    const answer = await this.ask(merged.conflicts, names);
     if (answer === 'closed') return null;
     const { mine, theirs } = merged;
     return this.save({ ...edit, ask: undefined, opened: latest, typed: answer === 'yes' ? mine : theirs });
   }
 
   /** Asks whose changes of these fields to keep: "yes" for the user's own, "no" for the other person's. */
-  ask(both: Merged<unknown>['both'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
+  ask(both: Merged<unknown>['conflicts'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
     return this.#alert.ask(conflictQuestion(both.map((field) => titleOf(field, names))));
   }
 }

@@ -27,6 +27,6 @@ describe('OneRecord', () => {
     expect([plan.hasFailed(), leave.mock.calls.length]).toEqual([true, isGone ? 1 : 0]);
     expect(danger.mock.calls).toEqual(isGone ? [['This plan no longer exists.']] : []);
     // The list that the user returns to must reload.
-    expect(TestBed.inject(StateService).globalState.lastestRefusalTime() > 0).toBe(isGone);
+    expect(TestBed.inject(StateService).globalState.latestRefusalTime() > 0).toBe(isGone);
   });
 });

@@ -88,9 +88,9 @@ describe('PagedList', () => {
     expect([ids(), list.hasMore(), list.hasFailed()]).toEqual([[1, 2, 3, 4], false, false]);
 
     void list.refresh();
-    expect([requests[4].isRefresh, list.begun()]).toEqual([true, 0]);
+    expect([requests[4].isRefresh, list.scrollToTopCount()]).toEqual([true, 0]);
     await answer(replyOf(0, 1));
-    expect([ids(), list.begun()]).toEqual([[0, 1], 1]);
+    expect([ids(), list.scrollToTopCount()]).toEqual([[0, 1], 1]);
   });
 
   it('keeps the scroll position after a refresh, unless later pages are gone', async () => {
@@ -99,7 +99,7 @@ describe('PagedList', () => {
     for (const rows of [[1, 2, 3, 4], [5, 1, 2, 3], [5, 1, 3], [6]]) {
       void list.refresh();
       await answer(replyOf(...rows));
-      begun.push(list.begun());
+      begun.push(list.scrollToTopCount());
     }
     expect(begun).toEqual([0, 0, 0, 1]);
   });
@@ -119,7 +119,7 @@ describe('PagedList', () => {
       await next(list.more());
       for (const id of [1, 2, 4]) {
         stored = stored.filter((other) => other !== id);
-        list.removed(new Row({ id }));
+        list.dropRow(new Row({ id }));
       }
       while (list.hasMore()) await next(list.more());
       expect(ids(), counts).toEqual([3, 5, 6, 7]);
@@ -140,7 +140,7 @@ describe('PagedList', () => {
     void list.more();
     expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
     await answer(replyOf(2, 3));
-    expect([ids(), list.begun()]).toEqual([[5, 1, 2, 3], 0]);
+    expect([ids(), list.scrollToTopCount()]).toEqual([[5, 1, 2, 3], 0]);
     void list.more();
     expect(requests[4]).toMatchObject({ page: 3, offset: 4 });
     setClock();
@@ -164,7 +164,7 @@ describe('PagedList', () => {
     expect(ids()).toEqual([1, 2, 3, 4]);
     expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
     await answer(replyOf(3, 4));
-    expect([requests.length, ids(), list.begun()]).toEqual([4, [5, 1, 3, 4], 0]);
+    expect([requests.length, ids(), list.scrollToTopCount()]).toEqual([4, [5, 1, 3, 4], 0]);
     setClock();
   });
 
@@ -172,7 +172,7 @@ describe('PagedList', () => {
     for (const isQuiet of [false, true]) {
       TestBed.resetTestingModule();
       const filter = signal('');
-      const { slice, list, requests, answer, ids, state } = open({ pageSize: 2, about: filter, isQuiet });
+      const { slice, list, requests, answer, ids, state } = open({ pageSize: 2, dependsOn: filter, isQuiet });
       void list.enter();
       await answer(replyOf(1, 2));
       void list.more();
@@ -187,7 +187,7 @@ describe('PagedList', () => {
       await answer(replyOf(1, 2));
       expect(ids()).toEqual([1, 2, 3, 4]);
       await answer(replyOf(3, 5));
-      expect([ids(), list.begun(), list.hasFailed()]).toEqual([[1, 2, 3, 5], 0, false]);
+      expect([ids(), list.scrollToTopCount(), list.hasFailed()]).toEqual([[1, 2, 3, 5], 0, false]);
       void list.more();
       expect(requests.at(-1)).toMatchObject({ page: 3, offset: 4 });
       await answer(replyOf(6));
@@ -259,8 +259,7 @@ describe('PagedList', () => {
 
   it('reloads once after a refused change', async () => {
     const { list, requests, answer, settle, ids, state } = open({});
-    const refuse = () =>
-      state.globalState.lastestRefusalTime.update((time) => Math.max(time, Date.now()) + 1);
+    const refuse = () => state.globalState.latestRefusalTime.update((time) => Math.max(time, Date.now()) + 1);
     void list.enter();
     await answer(replyOf(1, 2));
     refuse();
@@ -278,7 +277,7 @@ describe('PagedList', () => {
 
   it('loads the rows of each new search and filter', async () => {
     const filter = signal('');
-    const { list, requests, answer, settle, ids } = open({ pageSize: 2, about: filter });
+    const { list, requests, answer, settle, ids } = open({ pageSize: 2, dependsOn: filter });
     void list.enter();
     await answer(replyOf(1, 2));
     list.text.set('two');

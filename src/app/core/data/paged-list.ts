@@ -8,7 +8,7 @@ import { ListState, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { reasonOf } from './latest-load';
 import type { Answer, ListOptions, ListRequest, ListSlice } from './list-options';
-import { shouldRefresh, timed } from './look-again';
+import { shouldRefresh, timed } from './refresh-timing';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply } from './reply';
 import { inSteps, searched } from './searched';
@@ -55,7 +55,7 @@ export class PagedList<T> implements ShownList {
   /** All loaded rows that match the search, for counting or looking something up. */
   readonly found: Signal<readonly T[]>;
   readonly #begun = signal(0);
-  readonly begun = this.#begun.asReadonly();
+  readonly scrollToTopCount = this.#begun.asReadonly();
   readonly isLoaded = computed(() => this.#slice().isInit());
   readonly hasFailed: Signal<boolean>;
   readonly #refusal = signal('');
@@ -132,7 +132,7 @@ export class PagedList<T> implements ShownList {
   /** Shows rows that were loaded elsewhere, as the result for the current `text`. */
   show(rows: readonly T[]): void {
     const slice = this.#slice();
-    slice.question?.set(this.#filterKey());
+    slice.filterKey?.set(this.#filterKey());
     this.#storeRows(slice, rows, [], 1);
     slice.lastestUpdateTime.set(now());
   }
@@ -168,14 +168,14 @@ export class PagedList<T> implements ShownList {
   };
 
   /** Replaces the row that has the same id. */
-  changed(row: T): void {
+  replaceRow(row: T): void {
     const id = this.#idOf(row);
     this.#slice().items.update((items) => items.map((other) => (this.#idOf(other) === id ? row : other)));
     this.#repeat();
   }
 
   /** Removes a deleted row. The service's later rows have moved up by one, too. */
-  removed(row: T): void {
+  dropRow(row: T): void {
     const slice = this.#slice();
     const id = this.#idOf(row);
     const items = slice.items().filter((other) => this.#idOf(other) !== id);
@@ -191,7 +191,7 @@ export class PagedList<T> implements ShownList {
   /** The rows haven't loaded yet, or the user has changed something since. Cover them while loading. */
   #isOutdated({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
     const time = lastestUpdateTime();
-    return !isInit() || time <= this.#state.globalState.lastestChangeTime();
+    return !isInit() || time <= this.#state.globalState.latestChangeTime();
   }
 
   /** Lists that stay fresh for longer than this, such as libraries, hardly change. */
@@ -201,7 +201,7 @@ export class PagedList<T> implements ShownList {
 
   /** A change was refused or got no response since the rows were loaded, so they may be out of date. */
   #mayBeOutdated(): boolean {
-    const refusal = this.#state.globalState.lastestRefusalTime();
+    const refusal = this.#state.globalState.latestRefusalTime();
     return refusal !== this.#refusalAtLoad && refusal >= this.#slice().lastestUpdateTime();
   }
 
@@ -226,13 +226,13 @@ export class PagedList<T> implements ShownList {
   #start(options: Partial<Omit<Run, 'slice'>> & { readonly isRefresh?: boolean } = {}): Promise<void> {
     const { isFurther = false, keepsPosition = false, isRefresh = false } = options;
     this.#newer.next();
-    this.#refusalAtLoad = untracked(this.#state.globalState.lastestRefusalTime);
+    this.#refusalAtLoad = untracked(this.#state.globalState.latestRefusalTime);
     const slice = this.#slice();
     this.#run = { slice, isFurther, keepsPosition };
     this.#timeAtLoad = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
     this.#refusal.set('');
-    slice.question?.set(this.#filterKey());
+    slice.filterKey?.set(this.#filterKey());
     this.#end = timed(slice, this.#load(this.#run, slice, isRefresh));
     return this.#end;
   }
@@ -304,12 +304,12 @@ export class PagedList<T> implements ShownList {
 
   /** Identifies the current search and filter, so that rows of an earlier one are recognised. */
   #filterKey(): string {
-    const { about, textOf } = this.#options;
-    return JSON.stringify([textOf ? '' : this.text(), about?.()]);
+    const { dependsOn, textOf } = this.#options;
+    return JSON.stringify([textOf ? '' : this.text(), dependsOn?.()]);
   }
 
   #hasFilterChanged(): boolean {
-    const previousKey = this.#slice().question?.();
+    const previousKey = this.#slice().filterKey?.();
     return Boolean(previousKey) && previousKey !== this.#filterKey();
   }
 }

@@ -15,5 +15,5 @@ export interface ShownList {
   /** The search text. */
   readonly text: Signal<string>;
   /** Increases whenever the frame should scroll to the top. */
-  readonly begun?: Signal<number>;
+  readonly scrollToTopCount?: Signal<number>;
 }

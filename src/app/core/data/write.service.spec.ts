@@ -64,12 +64,12 @@ describe('WriteService', () => {
   });
 
   it("says who was notified, or who couldn't be", async () => {
-    const told = 'Everybody was notified.';
+    const notifiedText = 'Everybody was notified.';
     for (const [success, text] of [
-      [{ success: 1 }, told],
+      [{ success: 1 }, notifiedText],
       [{ success: 1, not_told: 'No email address: Ada' }, 'No email address: Ada'],
     ] as const) {
-      const cancelled = write({ told });
+      const cancelled = write({ notifiedText });
       reply({ message: 'x', result: { x: success } });
       await cancelled;
       expect(toast.info).toHaveBeenLastCalledWith(`Saved<br/>${text}`);
@@ -182,11 +182,11 @@ describe('WriteService', () => {
   });
 
   it('reloads lists after a lost response, as after a refusal', async () => {
-    const { lastestRefusalTime } = state.globalState;
+    const { latestRefusalTime } = state.globalState;
     const lost = write();
     replies.error(new Error('offline'));
     await lost;
-    expect(lastestRefusalTime()).toBeGreaterThan(0);
+    expect(latestRefusalTime()).toBeGreaterThan(0);
   });
 
   it("isn't blocked by a write of an earlier session or a background write", async () => {

@@ -12,7 +12,7 @@ import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
 
-/** A form that is saved by a write, usually `Typed`. */
+/** A form that is saved by a write, usually `EditedForm`. */
 export interface SentForm {
   /** Identifies the form's draft, or undefined if no draft is kept. */
   readonly key: string | undefined;
@@ -52,7 +52,7 @@ export interface Write {
   /** The toast after success, if any. */
   readonly ok?: string;
   /** Added to `ok`: who was notified. Replaced by the service's own text if it couldn't notify everybody. */
-  readonly told?: string;
+  readonly notifiedText?: string;
   /**
    * The toast after a refusal if the service gives no reason, or a function that rewords the service's
    * reason.
@@ -117,7 +117,7 @@ export class WriteService {
       if (key && failure instanceof HttpErrorResponse && failure.status === 401) this.#unanswered.delete(key);
       // `BaseDataService` has shown the error. The write may have succeeded all the same, so lists reload as
       // after a refusal.
-      this.#state.globalState.lastestRefusalTime.set(now());
+      this.#state.globalState.latestRefusalTime.set(now());
       return null;
     }
   }
@@ -131,19 +131,19 @@ export class WriteService {
 
   #report(
     { done, ended, error, payload }: Outcome,
-    { form, ok, told, refused, ignoresServiceText }: Omit<Write, 'send'>,
+    { form, ok, notifiedText, refused, ignoresServiceText }: Omit<Write, 'send'>,
   ): ServerRecord | null {
     if (done) {
       form?.end();
       const { now_to_pay, paid_more, not_told } = payload;
-      const text = [ok, now_to_pay, paid_more, not_told || told].filter(Boolean).join('<br/>');
+      const text = [ok, now_to_pay, paid_more, not_told || notifiedText].filter(Boolean).join('<br/>');
       if (text) this.#toast.info(text);
       return payload;
     }
     const text = typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || refused;
     if (ended) return null;
     this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
-    this.#state.globalState.lastestRefusalTime.set(now());
+    this.#state.globalState.latestRefusalTime.set(now());
     return null;
   }
 }

@@ -26,7 +26,7 @@ const Updater = registerPlugin<UpdaterPlugin>('CapacitorUpdater');
 export class LiveUpdate {
   /** Confirms that this version works. Otherwise the phone returns to the previous one. */
   async confirmStart(): Promise<void> {
-    if (this.#isThere) await Updater.notifyAppReady();
+    if (this.#isAvailable) await Updater.notifyAppReady();
   }
 
   async isAvailable(): Promise<boolean> {
@@ -48,12 +48,12 @@ export class LiveUpdate {
 
   /** Ignores versions without a checksum, as they could come from anybody. */
   async #findBuild(): Promise<Build | null> {
-    if (!this.#isThere) return null;
+    if (!this.#isAvailable) return null;
     const { version, url, checksum, sessionKey } = await Updater.getLatest();
     return url && checksum ? { version, url, checksum, sessionKey } : null;
   }
 
-  get #isThere(): boolean {
+  get #isAvailable(): boolean {
     return Capacitor.isPluginAvailable('CapacitorUpdater');
   }
 }

@@ -13,7 +13,7 @@ export class WindowBlocked extends Error {}
  * Texts for the question that appears if the browser has blocked the window. `page` names what would open,
  * such as "the sign-in page".
  */
-export interface Shown {
+export interface BlockedWindowTexts {
   readonly header: string;
   readonly page: string;
 }
@@ -52,7 +52,7 @@ export class PageBrowser {
   }
 
   /** Opens a page that the user closes again. */
-  async show(address: string, shown: Shown): Promise<void> {
+  async show(address: string, shown: BlockedWindowTexts): Promise<void> {
     if (!isWebPage(address)) return this.giveUp();
     if (isOnPhone()) {
       const { InAppBrowser } = await import('@capgo/inappbrowser');
@@ -67,7 +67,7 @@ export class PageBrowser {
    * Opens a page and returns each URL that it loads. The observable completes when the user closes the page,
    * and unsubscribing closes it. In a browser, only URLs of the app's own domain are visible.
    */
-  watch(address: string, shown: Shown): Observable<string> {
+  watch(address: string, shown: BlockedWindowTexts): Observable<string> {
     if (!isWebPage(address)) {
       this.giveUp();
       return throwError(() => new Error('Not a web page'));
@@ -77,7 +77,7 @@ export class PageBrowser {
     ).pipe(distinctUntilChanged());
   }
 
-  #watchInBrowser(address: string, shown: Shown, addresses: Subscriber<string>): () => void {
+  #watchInBrowser(address: string, shown: BlockedWindowTexts, addresses: Subscriber<string>): () => void {
     let page: Window | undefined;
     const timer = setInterval(() => {
       if (page?.closed) return addresses.complete();
@@ -102,7 +102,7 @@ export class PageBrowser {
    * Returns the window opened by `prepare`. If the browser has blocked it, asks the user, as it can open
    * during the tap on "Open".
    */
-  async #getWindow({ header, page }: Shown): Promise<Window> {
+  async #getWindow({ header, page }: BlockedWindowTexts): Promise<Window> {
     const message = `Your browser has blocked ${page}. Please allow it to open.`;
     while (!this.#window) {
       const question = { header, message, yes: 'Open', no: 'Cancel', inTap: this.prepare };

@@ -20,7 +20,7 @@ const Topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
  */
 @Injectable({ providedIn: 'root' })
 export class PushPlugin {
-  isThere(): boolean {
+  isAvailable(): boolean {
     const hasAccount = Number(environment.PUSH_SENDER_ID) > 0;
     return hasAccount && Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
   }

@@ -13,7 +13,7 @@ import { PushService } from './push.service';
 /** A phone that behaves as the test tells it to. */
 class TestPlugin {
   readonly listeners = new Set<Subscriber<PushEvent>>();
-  readonly isThere = vi.fn(() => true);
+  readonly isAvailable = vi.fn(() => true);
   readonly askPermission = vi.fn(async () => true);
   readonly register = vi.fn(async (): Promise<void> => undefined);
   readonly subscribe = vi.fn(async () => undefined);
@@ -64,7 +64,7 @@ describe('PushService', () => {
 
   it.each<[string, (phone: TestPlugin) => unknown, string | undefined]>([
     ['registers', () => undefined, 'id-1'],
-    ['has no account for notifications', (phone) => phone.isThere.mockReturnValue(false), undefined],
+    ['has no account for notifications', (phone) => phone.isAvailable.mockReturnValue(false), undefined],
     ["can't be set up", (phone) => phone.register.mockRejectedValue(new Error('no service')), undefined],
     ['has no permission', (phone) => phone.askPermission.mockResolvedValue(false), undefined],
   ])('gets the registration id, if any, of a phone that %s', async (_, prepare, id) => {

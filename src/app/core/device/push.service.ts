@@ -34,7 +34,7 @@ export class PushService implements OnDestroy {
 
   /** Sets up push notifications, replacing any earlier set-up. */
   async onInit(): Promise<void> {
-    if (!this.#plugin.isThere()) return;
+    if (!this.#plugin.isAvailable()) return;
     this.#setUp?.unsubscribe();
     const setUp = (this.#setUp = this.#listen());
     try {

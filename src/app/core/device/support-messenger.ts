@@ -17,7 +17,7 @@ export class SupportMessenger {
   readonly #push = inject(PushPlugin);
 
   async register(user: { userId: string; email: string }, hmac: string): Promise<void> {
-    if (!this.isThere) return;
+    if (!this.isAvailable) return;
     await Messenger.setUserHash({ hmac });
     await Messenger.registerIdentifiedUser(user);
   }
@@ -27,18 +27,18 @@ export class SupportMessenger {
    * registers.
    */
   async registerForPush(): Promise<void> {
-    if (this.isThere) await this.#push.register();
+    if (this.isAvailable) await this.#push.register();
   }
 
   async open(): Promise<void> {
-    if (this.isThere) await Messenger.displayMessenger();
+    if (this.isAvailable) await Messenger.displayMessenger();
   }
 
   async logout(): Promise<void> {
-    if (this.isThere) await Messenger.logout();
+    if (this.isAvailable) await Messenger.logout();
   }
 
-  get isThere(): boolean {
+  get isAvailable(): boolean {
     return Capacitor.isPluginAvailable('Intercom');
   }
 }

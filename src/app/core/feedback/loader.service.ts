@@ -41,7 +41,7 @@ export class LoaderService {
   async duringVisit<T>(work: () => Promise<T>): Promise<T> {
     const page = location.pathname;
     const result = await this.during(work).catch((error: unknown) => {
-      if (error instanceof RefusedRead) this.#state.globalState.lastestRefusalTime.set(now());
+      if (error instanceof RefusedRead) this.#state.globalState.latestRefusalTime.set(now());
       throw error;
     });
     if (location.pathname !== page) throw new EmptyError();

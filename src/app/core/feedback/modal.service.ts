@@ -82,8 +82,8 @@ export class ModalService {
     if (this.#open.has(component) || this.#isLeaving()) return undefined;
     this.#open.add(component);
     const page = this.#page();
-    const { lastestRefusalTime } = this.#state.globalState;
-    const refusalBefore = lastestRefusalTime();
+    const { latestRefusalTime } = this.#state.globalState;
+    const refusalBefore = latestRefusalTime();
     try {
       const modal = await this.#present(component, inputs, {
         cssClass: look === 'page' ? undefined : look,
@@ -94,7 +94,7 @@ export class ModalService {
       return (await modal.onWillDismiss<ModalResult<C>>()).data;
     } finally {
       this.#open.delete(component);
-      if (lastestRefusalTime() !== refusalBefore) lastestRefusalTime.set(now());
+      if (latestRefusalTime() !== refusalBefore) latestRefusalTime.set(now());
     }
   }
 

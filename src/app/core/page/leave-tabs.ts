@@ -1,6 +1,6 @@
-import type { Typed } from './typed';
+import type { EditedForm } from './edited-form';
 
-export type FormOfTab = Pick<Typed<object>, 'isChanged' | 'isUnconfirmed' | 'mayLeave'>;
+export type FormOfTab = Pick<EditedForm<object>, 'isChanged' | 'isUnconfirmed' | 'mayLeave'>;
 
 /**
  * For a page whose tabs are saved separately. Before leaving, it shows each tab with unsaved changes and asks

@@ -7,7 +7,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
-import { Typed } from './typed';
+import { EditedForm } from './edited-form';
 
 /**
  * The base class of pages that load, edit and save a single record, such as settings. Show it with
@@ -41,7 +41,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
    * the app closes or the session ends.
    */
   protected readonly draftId?: string;
-  protected readonly typed = new Typed<T>('record', {
+  protected readonly typed = new EditedForm<T>('record', {
     word: () => this.name,
     opened: () => this.emptyRecord,
     recordId: () => this.draftId,

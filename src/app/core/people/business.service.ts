@@ -36,7 +36,7 @@ export class BusinessService {
     return trainer_id ? Object.keys(trainer_permissions).filter((key) => trainer_permissions[key]) : null;
   }
 
-  mayChangeHoldings(): boolean {
+  canChangePackagesAndMemberships(): boolean {
     const { CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
     return [CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION].some((key) =>
       this.trainerAllowed(key),

@@ -1,5 +1,5 @@
 import { type Signal, type WritableSignal, computed, effect } from '@angular/core';
-import { shouldRefresh, timed } from '@core/data/look-again';
+import { shouldRefresh, timed } from '@core/data/refresh-timing';
 import { now } from '@core/records/clock';
 
 interface SearchedList {

@@ -59,8 +59,8 @@ describe('merge', () => {
     ],
   ])("keeps both people's changes to %s", (_, opened, typed, latest, mine, both = []) => {
     const merged = merge(opened, typed, latest);
-    expect([merged.mine, merged.both.map(String)]).toEqual([mine, both]);
-    expect(merge(merged.base, merged.mine, latest).both.map(String)).toEqual(both);
+    expect([merged.mine, merged.conflicts.map(String)]).toEqual([mine, both]);
+    expect(merge(merged.base, merged.mine, latest).conflicts.map(String)).toEqual(both);
   });
 
   it('keeps fields together that only make sense together', () => {
@@ -71,7 +71,7 @@ describe('merge', () => {
       theirs,
       [['weight', 'height', 'bmi']],
     );
-    expect(merged.both).toEqual([['weight']]);
+    expect(merged.conflicts).toEqual([['weight']]);
     expect(merged.mine).toEqual({ weight: 82, height: 180, bmi: 25.3, date: '2026-12-24' });
     expect(merged.theirs).toEqual(theirs);
   });

@@ -16,7 +16,7 @@ export interface Merged<T> {
   /**
    * The fields that both have changed to different values. For a field of a nested record, the path to it.
    */
-  readonly both: readonly (readonly string[])[];
+  readonly conflicts: readonly (readonly string[])[];
 }
 
 /**
@@ -31,13 +31,13 @@ export function merge<T extends object>(opened: T, typed: T, latest: T, together
   const merged = mergeFields(opened as Fields, typed as Fields, current as Fields, together);
   const toRecord = (fields: Fields) =>
     Object.assign(Object.create(Object.getPrototypeOf(latest) as object | null) as T, fields);
-  const { mine, theirs, base, both } = merged;
-  return { mine: toRecord(mine), theirs: toRecord(theirs), base: toRecord(base), both };
+  const { mine, theirs, base, conflicts } = merged;
+  return { mine: toRecord(mine), theirs: toRecord(theirs), base: toRecord(base), conflicts };
 }
 
 function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {
   const [mine, theirs, base]: Record<string, unknown>[] = [{}, {}, {}];
-  const both: (readonly string[])[] = [];
+  const conflicts: (readonly string[])[] = [];
   const grouped = new Set(together.flat());
   const single = Object.keys({ ...opened, ...typed, ...latest }).filter((name) => !grouped.has(name));
   for (const names of [...together, ...single.map((name) => [name])]) {
@@ -49,7 +49,7 @@ function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Gr
       mine[name] = merged.mine;
       theirs[name] = merged.theirs;
       base[name] = merged.base;
-      both.push(...merged.both.map((field) => [name, ...field]));
+      conflicts.push(...merged.conflicts.map((field) => [name, ...field]));
       continue;
     }
     const differ = (a: Fields, b: Fields) => names.some((field) => !isEqual(a[field], b[field]));
@@ -60,9 +60,9 @@ function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Gr
       put(theirs, field, isChanged && !isConflict ? typed : latest);
       put(base, field, isConflict ? opened : latest);
     }
-    if (isConflict) both.push([name]);
+    if (isConflict) conflicts.push([name]);
   }
-  return { mine, theirs, base, both };
+  return { mine, theirs, base, conflicts };
 }
 
 /** Leaves the field out if it was deleted in `from`. */

@@ -12,9 +12,9 @@ export interface RepeatPattern {
 }
 
 /** Returns the days of a series from `start` to `end`. `start` is always included. */
-export function seriesDays(rhythm: RepeatPattern, start: string, end: string): string[] {
+export function seriesDays(pattern: RepeatPattern, start: string, end: string): string[] {
   const days = [start];
-  for (const day of laterDays(rhythm, start)) {
+  for (const day of laterDays(pattern, start)) {
     if (day > end) break;
     days.push(day);
   }
@@ -22,18 +22,18 @@ export function seriesDays(rhythm: RepeatPattern, start: string, end: string): s
 }
 
 /** Whether `start` itself matches the selected days. */
-export const isChosen = (rhythm: RepeatPattern, start: string): boolean =>
-  daysInInterval(rhythm, start, 0)?.includes(start) ?? true;
+export const isChosen = (pattern: RepeatPattern, start: string): boolean =>
+  daysInInterval(pattern, start, 0)?.includes(start) ?? true;
 
 /** Returns the first day of the series after `day`, or undefined if there is none. */
 export function nextOf(
-  rhythm: RepeatPattern,
+  pattern: RepeatPattern,
   start: string,
   end: string | null | undefined,
   day: string,
 ): string | undefined {
   if (start > day) return start;
-  for (const next of laterDays(rhythm, start)) {
+  for (const next of laterDays(pattern, start)) {
     if (end && next > end) break;
     if (next > day) return next;
   }
@@ -41,9 +41,9 @@ export function nextOf(
 }
 
 /** Returns the following days one by one, without an end. */
-function* laterDays(rhythm: RepeatPattern, start: string): Generator<string, void> {
+function* laterDays(pattern: RepeatPattern, start: string): Generator<string, void> {
   for (let round = 0; ; round++) {
-    const days = daysInInterval(rhythm, start, round);
+    const days = daysInInterval(pattern, start, round);
     if (!days) return;
     yield* days.filter((day) => day > start);
     if (days.includes(LAST_DAY)) return;

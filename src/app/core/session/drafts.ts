@@ -44,7 +44,7 @@ export function draftsOfOthers(storage: StorageService): unknown[] | null {
  * Stores unsaved input on the device, in case the app closes or the session ends. `of` identifies the record
  * being edited. Drafts are only visible to the user who created them, and are deleted after a day or on
  * signing out. Without a signed-in user, they are deleted when the window closes. Forms use this through
- * `Typed`. Create it in a field initialiser.
+ * `EditedForm`. Create it in a field initialiser.
  */
 export class Drafts<T extends object> {
   readonly #state = inject(StateService);

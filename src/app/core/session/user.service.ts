@@ -168,20 +168,20 @@ export class UserService extends BaseDataService {
   }
 
   /**
-   * Finds businesses by their name or by the name of their client area. With `isToldWhenNone`, the user sees
+   * Finds businesses by their name or by the name of their client area. With `showsMessageIfNone`, the user sees
    * a message if there are none, and the observable completes without a value.
    */
   getSignupClientDetails(
     name: string,
     isClientArea: boolean,
-    isToldWhenNone = false,
+    showsMessageIfNone = false,
   ): Observable<readonly FoundBusiness[]> {
     const searched = name.replaceAll('\u2019', "'");
     const params = isClientArea ? { client_area_sub: searched } : { trainer_business_name: searched };
     return this.hapiGet(UserModel.SIGNUP_CLIENT_DETAILS_REQUEST, params).pipe(
       map((reply) => toBusinesses(rowsOf(reply))),
       filter((businesses) => {
-        if (businesses.length || !isToldWhenNone) return true;
+        if (businesses.length || !showsMessageIfNone) return true;
         const kind = isClientArea ? 'Client Area' : 'business name';
         this.toast.danger(
           `No business has been found with the ${kind} you entered.<br>Please try again or contact your Trainer`,

@@ -13,7 +13,7 @@ export class LoadedDays<T = unknown> {
   /** Days that still show old events until they have reloaded. */
   readonly outdated = signal<ReadonlySet<string>>(new Set());
   /** Identifies the filters that these events were loaded with, so that other filters load their own. */
-  readonly question = signal('');
+  readonly filterKey = signal('');
   /** Something has changed, so all days must reload. */
   readonly isForced = signal(true);
   readonly lastestUpdateTime = signal(0);

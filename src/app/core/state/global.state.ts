@@ -12,17 +12,17 @@ export class GlobalState {
   readonly dateFormat = signal<string | undefined>(undefined);
   readonly currencySign = signal<string | undefined>(undefined);
   /** When the user last changed something. Totals and counts reload after that. */
-  readonly lastestChangeTime = signal(0);
+  readonly latestChangeTime = signal(0);
   /**
    * When a change was last refused or got no response. Lists reload after that, as their data may be out of
    * date.
    */
-  readonly lastestRefusalTime = signal(0);
+  readonly latestRefusalTime = signal(0);
   /**
    * When a read was last refused. Permissions and hidden pages reload after that, as the business may have
    * changed them.
    */
-  readonly lastestRefusedRead = signal(0);
+  readonly latestRefusedReadTime = signal(0);
 
   readonly #running = signal({ screen: 0, form: 0 });
   /** Whether the full-screen loader shows. */

@@ -32,7 +32,7 @@ export class ListState<T = unknown> {
   readonly isMoreItem = signal(false);
   readonly page = signal(1);
   /** Identifies the search and filter that these rows were loaded with, so that others load their own. */
-  readonly question = signal('');
+  readonly filterKey = signal('');
   readonly lastestUpdateTime = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }

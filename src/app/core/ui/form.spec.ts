@@ -6,7 +6,7 @@ import { FORM } from './form';
   imports: [FORM],
   template: `
     <app-limit-field label="Spaces" [(count)]="count" />
-    <app-choice-switches [options]="options" [isEitherOr]="isEitherOr()" [(value)]="tax" />
+    <app-radio-choices [options]="options" [isEitherOr]="isEitherOr()" [(value)]="tax" />
     <app-link-field label="Trainers" value="1 trainer selected" />
   `,
 })
@@ -48,7 +48,7 @@ describe('LimitFieldComponent', () => {
   });
 });
 
-describe('ChoiceSwitchesComponent', () => {
+describe('RadioChoicesComponent', () => {
   it('keeps one option selected, or switches between two', async () => {
     const { fixture, page, tap, tax, isEitherOr } = await open();
     const shown = () =>

@@ -4,7 +4,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { DateControl } from './controls/date-control.component';
 import { NumberControl } from './controls/number-control.component';
 import { ChoiceFieldComponent } from './field/choice-field.component';
-import { ChoiceSwitchesComponent } from './field/choice-switches.component';
+import { RadioChoicesComponent } from './field/radio-choices.component';
 import { FieldValueDirective } from './field/field-value.directive';
 import { FieldComponent } from './field/field.component';
 import { LimitFieldComponent } from './field/limit-field.component';
@@ -16,7 +16,7 @@ export { PlainDirective, SafePipe };
 export { DateControl, NumberControl };
 export {
   ChoiceFieldComponent,
-  ChoiceSwitchesComponent,
+  RadioChoicesComponent,
   FieldComponent,
   FieldValueDirective,
   LimitFieldComponent,
@@ -30,7 +30,7 @@ export {
  */
 export const FORM = [
   ChoiceFieldComponent,
-  ChoiceSwitchesComponent,
+  RadioChoicesComponent,
   DateControl,
   FieldComponent,
   FieldValueDirective,

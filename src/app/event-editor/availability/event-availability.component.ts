@@ -16,7 +16,7 @@ import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { calendarState } from '@core/state/calendar.state';
@@ -73,7 +73,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   /** Emits after the time slot was saved or deleted. */
   readonly done = output();
 
-  readonly #typed = new Typed<BlockFrameModel>('time slot', {
+  readonly #typed = new EditedForm<BlockFrameModel>('time slot', {
     opened: () => {
       const given = this.timeslot();
       const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();

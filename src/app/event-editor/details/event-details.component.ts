@@ -41,7 +41,7 @@ import { withSchedule } from '../recurring/schedule';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
-import { type ReconciledClient, reconciledClients } from './side-loads';
+import { type ReconciledClient, reconciledClients } from './reconciled-clients';
 import { withNotifiedClients, withDefaultNotices } from './notified-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
@@ -140,7 +140,7 @@ export class EventDetailsComponent {
       some: "At least 1 of the clients doesn't have an active membership or package assigned",
       all: 'There are no active memberships or packages assigned to this client',
     };
-    return texts[this.offers()?.without ?? 'none'];
+    return texts[this.offers()?.clientsWithoutCredits ?? 'none'];
   });
 
   protected readonly restrictions = new OneRecord('booking restrictions', () => {
@@ -173,7 +173,7 @@ export class EventDetailsComponent {
     effect(() => {
       const offers = this.offers();
       // Without clients, there is nothing to deduct from.
-      if (offers && (offers.without !== 'none' || !offers.ids))
+      if (offers && (offers.clientsWithoutCredits !== 'none' || !offers.ids))
         untracked(() => this.draft().adjust((form) => ({ ...form, use_subscription: false })));
     });
     effect(() => {

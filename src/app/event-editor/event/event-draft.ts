@@ -1,5 +1,5 @@
 import { type WritableSignal, computed, signal } from '@angular/core';
-import type { Typed } from '@core/page/typed';
+import type { EditedForm } from '@core/page/edited-form';
 import { type Fields, fields } from '@core/records/fields';
 import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
@@ -8,12 +8,12 @@ import { commonChanges, joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
 /** `record` is the saved event, without an id if it is new. `form` has the user's changes. */
-export interface EventWork {
+export interface EditedEvent {
   readonly record: EventModel;
   readonly form: EventForm;
 }
 
-export const NO_EVENT: EventWork = { record: new EventModel(), form: EMPTY_FORM };
+export const NO_EVENT: EditedEvent = { record: new EventModel(), form: EMPTY_FORM };
 
 /**
  * The event being edited: `record` is the saved version, `form` has the user's changes. Use `receive` and
@@ -28,7 +28,7 @@ export class EventDraft {
   /** The form without the user's changes, to detect unsaved ones. */
   readonly stored: WritableSignal<EventForm>;
 
-  constructor({ opened, form }: Pick<Typed<EventWork>, 'opened' | 'form'>) {
+  constructor({ opened, form }: Pick<EditedForm<EditedEvent>, 'opened' | 'form'>) {
     ({ record: this.record, form: this.stored } = fields(opened));
     this.form = fields(form).form;
     this.field = fields(this.form);

@@ -8,7 +8,7 @@ import { type SentForm, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
-import type { Typed } from '@core/page/typed';
+import type { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
@@ -66,7 +66,7 @@ export class EventSaving {
   constructor(
     private readonly draft: EventDraft,
     private readonly lists: EventLists,
-    private readonly typed: SentForm & Pick<Typed<object>, 'isUnconfirmed'>,
+    private readonly typed: SentForm & Pick<EditedForm<object>, 'isUnconfirmed'>,
   ) {}
 
   get #words() {
@@ -281,7 +281,7 @@ export class EventSaving {
       return null;
     }
     const merged = this.draft.mergeWith(event);
-    const answer = merged.both.length ? await this.#merges.ask(merged.both, NAMES) : 'yes';
+    const answer = merged.conflicts.length ? await this.#merges.ask(merged.conflicts, NAMES) : 'yes';
     if (answer === 'closed') return null;
     if (answer === 'no') form.set(merged.theirs);
     const now = clientIdsOf(event);
@@ -311,7 +311,7 @@ export class EventSaving {
       form: this.typed,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
-      told:
+      notifiedText:
         this.draft.record().cancelled || this.#unreachedClientsNote
           ? ''
           : notifiedText(request, this.#notified),

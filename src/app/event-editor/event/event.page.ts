@@ -19,7 +19,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -47,7 +47,7 @@ import { EventNotesComponent } from '../notes/event-notes.component';
 import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.component';
 import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
 import { withClientPrice } from './event-clients';
-import { EventDraft, type EventWork, NO_EVENT } from './event-draft';
+import { EventDraft, type EditedEvent, NO_EVENT } from './event-draft';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
@@ -97,7 +97,7 @@ export default class EventPage extends EditorPage {
   readonly #storage = inject(StorageService);
   protected readonly home = '/tabs/dashboard';
 
-  readonly #typed = new Typed<EventWork>('booking', {
+  readonly #typed = new EditedForm<EditedEvent>('booking', {
     opened: () => NO_EVENT,
     recordId: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
     isReady: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),

@@ -28,9 +28,12 @@ it.each<[string, Partial<Offer>, used: string]>([
 
 it('reports clients without packages and memberships', () => {
   const some = { memberships: { 3: { membership_name_f: 'Gold (-1 left from -1)' } } };
-  const { byClient, without } = toOffers({ 1: some, 2: {} });
-  expect(without).toBe('some');
+  const { byClient, clientsWithoutCredits } = toOffers({ 1: some, 2: {} });
+  expect(clientsWithoutCredits).toBe('some');
   expect(Object.keys(byClient)).toEqual(['1']);
   expect(byClient['1']?.memberships).toEqual([{ id: '3', name: 'Gold (unlimited)' }]);
-  expect([toOffers({ 2: {} }).without, toOffers({ 1: some }).without]).toEqual(['all', 'none']);
+  expect([toOffers({ 2: {} }).clientsWithoutCredits, toOffers({ 1: some }).clientsWithoutCredits]).toEqual([
+    'all',
+    'none',
+  ]);
 });

@@ -32,7 +32,7 @@ export interface Offers {
   /** By client id, without clients who have no packages or memberships. */
   readonly byClient: Readonly<Record<string, Offer>>;
   /** How many clients have no package or membership for this event. */
-  readonly without: 'none' | 'some' | 'all';
+  readonly clientsWithoutCredits: 'none' | 'some' | 'all';
 }
 
 const NO_LIMIT = '-1 left from -1';
@@ -58,7 +58,7 @@ export function toOffers(sent: SentOffers): Offers {
   const isMissing = holding.length < all.length;
   return {
     byClient: Object.fromEntries(holding),
-    without: isMissing ? (holding.length ? 'some' : 'all') : 'none',
+    clientsWithoutCredits: isMissing ? (holding.length ? 'some' : 'all') : 'none',
   };
 }
 

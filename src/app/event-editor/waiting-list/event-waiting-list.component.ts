@@ -94,7 +94,7 @@ export class EventWaitingListComponent implements PlusTab {
     // have left the list.
     effect(() => {
       this.draft().record();
-      this.#state.globalState.lastestRefusalTime();
+      this.#state.globalState.latestRefusalTime();
       for (const list of this.#both) untracked(() => void list.load());
     });
     effect(() => {

@@ -35,7 +35,7 @@ addIcons({ addOutline, ellipsisVertical, eyeOutline, removeCircleOutline });
       @for (workout of assigned.rows(); track workout.id) {
         <button type="button" class="row plain" (click)="open(workout)">
           <span class="row-body"><span class="row-title" [plain]="workout.name"></span></span>
-          <ion-icon class="row-sign" name="ellipsis-vertical" aria-hidden="true" />
+          <ion-icon class="row-icon" name="ellipsis-vertical" aria-hidden="true" />
         </button>
       } @empty {
         <p class="form-note">No workouts assigned</p>

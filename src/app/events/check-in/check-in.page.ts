@@ -10,7 +10,7 @@ import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -98,7 +98,7 @@ export default class EventCheckInPage extends BasePage {
   /** Clients who have been reconciled can't be changed here. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
-  protected readonly typed = new Typed<Marks>('attendance', {
+  protected readonly typed = new EditedForm<Marks>('attendance', {
     opened: () => marksOf(this.clientsCheckIn.rows()),
     recordId: () => this.event().id ?? '',
     isReady: this.clientsCheckIn.isLoaded,

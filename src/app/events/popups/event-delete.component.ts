@@ -17,7 +17,7 @@ import { type Settled, SettledComponent } from './settled.component';
     <app-popup-frame [title]="'Remove ' + mode()" [answers]="answers">
       <p>
         Are you sure you want to remove this {{ mode() }}?
-        @if (isAwaited()) {
+        @if (notifiesClients()) {
           Clients who are booked or on the waiting list will be notified.
         }
       </p>
@@ -44,7 +44,7 @@ export class EventDeleteComponent {
   protected readonly isDeleteRecurring = signal(false);
   protected readonly isUndone = signal(false);
   /** Any of the later events may have clients. */
-  protected readonly isAwaited = computed(
+  protected readonly notifiesClients = computed(
     () => this.isDeleteRecurring() || (!this.event().cancelled && hasUpcomingClients(this.event())),
   );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);

@@ -57,7 +57,7 @@ export function reversedClients(info: UnreconcileInfo, price?: Price): readonly 
 }
 
 /** The most clients that are named. */
-const NAMED = 3;
+const MAX_NAMED = 3;
 
 /** The reconciled clients and how they were settled, as markup, or "" if there are none. */
 export function settledClients(info: UnreconcileInfo, price?: Price): string {
@@ -68,5 +68,5 @@ export function settledClients(info: UnreconcileInfo, price?: Price): string {
     return price ? `: ${price(client.charged)}${paid}` : '';
   };
   const lines = inOrder(info).map((client) => markup`${client.firstlast ?? ''}${how(client)}`);
-  return [...firstOf(lines, NAMED), ...(info.notes ?? [])].join('<br/>');
+  return [...firstOf(lines, MAX_NAMED), ...(info.notes ?? [])].join('<br/>');
 }

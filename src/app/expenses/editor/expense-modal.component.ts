@@ -9,7 +9,7 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -64,7 +64,7 @@ export class ExpenseModal {
 
   readonly expense = input(new ExpenseModel());
 
-  protected readonly typed = new Typed('expense', {
+  protected readonly typed = new EditedForm('expense', {
     opened: () => toForm(this.expense()),
     recordId: () => this.expense().id ?? '',
     comparedValues: toSave,

@@ -47,7 +47,7 @@ addIcons({ ellipsisVertical });
         <div class="row-text">Description <b [plain]="row.description"></b></div>
       }
     </div>
-    <ion-icon class="row-sign" name="ellipsis-vertical" />
+    <ion-icon class="row-icon" name="ellipsis-vertical" />
   `,
   styles: `
     .first {
@@ -67,11 +67,11 @@ export class ExpenseItemComponent {
   readonly open = output<void>();
 
   protected readonly when = computed(() => {
-    const { is_upcoming, date, repeat_end, rhythm } = this.expense();
+    const { is_upcoming, date, repeat_end, schedule } = this.expense();
     const span = [date, ...(is_upcoming && repeat_end ? [repeat_end] : [])].map((day) =>
       this.#dates.transform(day),
     );
     if (!is_upcoming) return span;
-    return [span.join(' - '), rhythm].filter(Boolean);
+    return [span.join(' - '), schedule].filter(Boolean);
   });
 }

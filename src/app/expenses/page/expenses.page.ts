@@ -90,7 +90,7 @@ export default class Expenses extends BasePage {
   protected readonly expenses = new PagedList<ExpenseModel>({
     load: (request) =>
       this.#load(request, this.filter() === PAST_FILTER ? { filter_to: toDay(now()) } : undefined),
-    about: () => this.filter(),
+    dependsOn: () => this.filter(),
     arrange: (rows) => {
       // A service may ignore `filter_to`.
       const until = this.filter() === PAST_FILTER ? toDay(now()) : LAST_DAY;

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { roundMoney } from '@core/records/money';
@@ -57,7 +57,7 @@ export class ChargeFormComponent {
   /** Saves the form. Its modal may then close. */
   readonly submit = input.required<() => unknown>();
 
-  readonly typed = new Typed('charge', {
+  readonly typed = new EditedForm('charge', {
     opened: () => this.source(),
     comparedValues: contentOf,
     save: () => this.submit()(),

@@ -16,7 +16,7 @@ import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -74,7 +74,7 @@ export class PaymentFormComponent {
 
   /** Identifies a new payment, so that saving again after a lost reply doesn't take it twice. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
-  readonly typed = new Typed('payment', {
+  readonly typed = new EditedForm('payment', {
     opened: () => toForm(this.source()),
     comparedValues: enteredValues,
     save: () => this.submit()(),

@@ -46,7 +46,7 @@ addIcons({ ellipsisVertical, helpCircleOutline });
         </small>
       }
     </div>
-    <ion-icon class="row-sign" name="ellipsis-vertical" />
+    <ion-icon class="row-icon" name="ellipsis-vertical" />
   `,
   styleUrls: ['../../core/ui/record-row.css', './payment-item.component.css'],
   host: { class: 'row plain' },

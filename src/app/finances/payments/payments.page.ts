@@ -54,7 +54,7 @@ export default class PaymentsPage extends BasePage {
   protected readonly isAccessPayment = this.#actions.isAllowed;
   protected readonly list = new PagedList<PaymentModel>({
     load: ({ offset }) => this.#payments.getPayments({ offset, limit: LIMIT, ...toRequest(this.#filter()) }),
-    about: () => this.#filter(),
+    dependsOn: () => this.#filter(),
     pageSize: LIMIT,
   });
 
@@ -68,16 +68,16 @@ export default class PaymentsPage extends BasePage {
       edit: () => this.#edit(payment),
       refunded: () => {
         const refund = { refunded: true, refunded_amount: payment.amount, refunded_on: toDateTime() };
-        this.list.changed(new PaymentModel({ ...payment, ...refund }));
+        this.list.replaceRow(new PaymentModel({ ...payment, ...refund }));
       },
-      removed: () => this.list.removed(payment),
+      removed: () => this.list.dropRow(payment),
     });
     void this.#menu.open(title, actions);
   }
 
   async #edit(payment: PaymentModel): Promise<void> {
     const change = await this.#modal.openModal(PaymentModal, { _payment: payment });
-    if (change?.role === 'delete') this.list.removed(payment);
+    if (change?.role === 'delete') this.list.dropRow(payment);
     else if (change) await this.list.reload();
   }
 

@@ -8,7 +8,7 @@ import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientModel } from '@core/people/client.model';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { fields } from '@core/records/fields';
@@ -90,7 +90,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   });
 
   protected readonly periodTypes = RepeatTypes.REPEAT_TYPES;
-  protected readonly typed = new Typed('recurring payment', {
+  protected readonly typed = new EditedForm('recurring payment', {
     opened: () => ({
       name: nameOf(this.item()),
       category: this.item().category_id ?? '',

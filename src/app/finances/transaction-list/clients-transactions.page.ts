@@ -34,7 +34,7 @@ export default class ClientsTransactionsPage extends ClientPage {
       if (page === 1) void this.report.load();
       return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
     },
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
     idOf: ({ key }) => key,
     pageSize: 20,
   });

@@ -53,7 +53,7 @@ export default class FinanceTransactionPage extends BasePage {
       const clients = ids.length > 0 && { transaction_client_id: ids };
       return this.#finances.getTransactions({ page, search: text, ...clients });
     },
-    about: () => this.clientIds(),
+    dependsOn: () => this.clientIds(),
     idOf: ({ key }) => key,
     pageSize: 20,
   });

@@ -108,7 +108,7 @@ export class TransactionListComponent {
         const refunded_amount = payment.amount;
         const refunded_tooltip = `${this.#price.transform(refunded_amount)} has been refunded`;
         const refunded = { status: 'refunded', refunded_amount, refunded_tooltip };
-        this.list().changed(new TransactionModel({ ...row, ...refunded }));
+        this.list().replaceRow(new TransactionModel({ ...row, ...refunded }));
         // The refund may also have ended what was paid for, and removed its charge.
         await this.#updateList({ role: 'updated', id }, row);
       },
@@ -147,7 +147,7 @@ export class TransactionListComponent {
   async #updateList(change: MoneyChange | undefined, row?: TransactionModel): Promise<void> {
     if (!change) return;
     this.update.emit(change);
-    if (change.role === 'delete' && row) this.list().removed(row);
+    if (change.role === 'delete' && row) this.list().dropRow(row);
     else await this.list().reload();
   }
 }

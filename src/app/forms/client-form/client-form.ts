@@ -4,7 +4,7 @@ import { LatestLoad } from '@core/data/latest-load';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
@@ -48,7 +48,7 @@ export class ClientForm {
   readonly given = signal<Given | null>(null);
   readonly definition = signal<FormDefinition | null>(null);
 
-  readonly typed = new Typed('client form', {
+  readonly typed = new EditedForm('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
     recordId: this.clientId,

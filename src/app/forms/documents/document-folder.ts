@@ -104,13 +104,13 @@ export class DocumentFolder {
       ok: changed.is_shared ? this.#options.shared?.() : 'File has been unshared',
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
     });
-    if (saved) this.list.changed(storedFile(changed, saved));
+    if (saved) this.list.replaceRow(storedFile(changed, saved));
   }
 
   async #rename(file: SharedDocumentModel): Promise<void> {
     const inputs = { file, send: this.#options.save };
     const renamed = await this.#modal.openModal(SharedDocumentEditPopupComponent, inputs, 'modal-popup');
-    if (renamed) this.list.changed(renamed.file);
+    if (renamed) this.list.replaceRow(renamed.file);
   }
 
   async #remove(file: SharedDocumentModel): Promise<void> {
@@ -121,6 +121,6 @@ export class DocumentFolder {
       ok: 'File has been successfully removed',
       refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
-    if (removed) this.list.removed(file);
+    if (removed) this.list.dropRow(file);
   }
 }

@@ -19,7 +19,7 @@ addIcons({ ellipsisVertical });
         <app-document-row [file]="file" />
         <button
           type="button"
-          class="sign-button"
+          class="icon-button"
           [class.row-opener]="opensByRow()"
           [attr.aria-label]="'Actions for ' + file.public_filename"
           (click)="open(file)"

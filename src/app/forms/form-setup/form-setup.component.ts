@@ -27,7 +27,7 @@ import { payloadOf } from '@core/data/read-reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService, type ClientFormSettings } from '@core/people/client-area.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
@@ -146,7 +146,7 @@ export class FormSetup {
   readonly canSave = computed(() => Boolean(this.#definition()));
   protected readonly isUnreadable = computed(() => this.#isLoaded() && !this.canSave());
 
-  readonly typed = new Typed('client form', {
+  readonly typed = new EditedForm('client form', {
     opened: () => toSettings(this.#definition(), withIds(this.#definition()?.questions ?? [])),
     recordId: () => 'setup',
     isReady: () => this.canSave(),

@@ -2,7 +2,7 @@ import { Component, computed, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { WHAT_ENDS } from '../what-ends';
+import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
 
 /** Disconnecting Stripe can't be undone, so the user has to tick a box first. */
 @Component({
@@ -23,7 +23,7 @@ import { WHAT_ENDS } from '../what-ends';
 })
 export class StripeDisconnectComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
-  protected readonly whatEnds = WHAT_ENDS;
+  protected readonly whatEnds = METHOD_REMOVAL_WARNING;
   protected readonly isSure = signal(false);
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
     { text: 'Close', act: () => this.handle.dismiss() },

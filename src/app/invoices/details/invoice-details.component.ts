@@ -36,7 +36,7 @@ import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 import { isSent, mailIn } from '../mail-outcome';
 import { OwedNow } from '../owed-now.component';
-import { clientInvoiceNumber } from './number-of-client';
+import { clientInvoiceNumber } from './client-invoice-number';
 import { PreviewInvoice } from './preview-invoice.component';
 
 addIcons({ cashOutline, createOutline, downloadOutline, ellipsisVertical, mailOutline, trashOutline });

@@ -8,7 +8,7 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -102,7 +102,7 @@ export class AddInvoiceModal implements OnInit {
   readonly client = input<ClientModel>();
   readonly allowSelectClient = input(false);
 
-  protected readonly typed = new Typed('invoice', {
+  protected readonly typed = new EditedForm('invoice', {
     opened: () => toWork(this._invoice(), this.client()),
     recordId: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
     isReady: () => this.isTaxKnown(),

@@ -61,7 +61,7 @@ export abstract class BillableTab implements OnInit {
       this.read({ cid: this.client().id, offset, ...this.query() }).pipe(
         map((rows) => rows.map((row) => this.#toRow(row))),
       ),
-    about: () => this.query(),
+    dependsOn: () => this.query(),
     pageSize: INVOICES_STEP,
   });
 

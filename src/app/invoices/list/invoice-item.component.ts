@@ -50,7 +50,7 @@ addIcons({ chevronForward });
         }}</span>
       }
     </div>
-    <ion-icon class="row-sign" name="chevron-forward" />
+    <ion-icon class="row-icon" name="chevron-forward" />
   `,
   styles: `
     .name {

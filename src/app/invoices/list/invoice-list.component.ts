@@ -72,7 +72,7 @@ export class InvoiceList implements OnInit {
       const query = { offset, ...(clients.length && { clients }), ...(iid && { iid }) };
       return this.dataloader()(query).pipe(map((rows) => rows.map((row) => new InvoiceModel(row))));
     },
-    about: () => this.#requestedClients(),
+    dependsOn: () => this.#requestedClients(),
     isQuiet: true,
     pageSize: INVOICES_STEP,
   });
@@ -100,8 +100,8 @@ export class InvoiceList implements OnInit {
   }
 
   async #updateList({ action, invoice }: InvoiceChange): Promise<void> {
-    if (action === InvoiceModel.DELETE_ACTION) this.list.removed(invoice);
-    else if (action === InvoiceModel.EMAIL_ACTION) this.list.changed(invoice);
+    if (action === InvoiceModel.DELETE_ACTION) this.list.dropRow(invoice);
+    else if (action === InvoiceModel.EMAIL_ACTION) this.list.replaceRow(invoice);
     else await this.list.reload();
   }
 

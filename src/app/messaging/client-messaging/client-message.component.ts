@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { hasMail } from '@core/people/reach';
 import { fields } from '@core/records/fields';
@@ -97,7 +97,7 @@ export class ClientMessageComponent implements MessagingTab {
     return this.channel() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
   readonly #defaultSubject = defaultSubject(this.#state.globalState.user());
-  readonly typed = new Typed('message', {
+  readonly typed = new EditedForm('message', {
     opened: () => ({ subject: this.#defaultSubject, text: '' }),
     recordId: () => `${this.client().id}/${this.channel()}`,
     isMessage: true,

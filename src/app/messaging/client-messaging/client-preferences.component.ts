@@ -5,7 +5,7 @@ import { nonEmptyRecord } from '@core/data/read-reply';
 import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -45,7 +45,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   readonly client = input.required<ClientModel>();
 
   protected readonly disablePref = signal(false);
-  readonly typed = new Typed('preferences', {
+  readonly typed = new EditedForm('preferences', {
     opened: () => readPreferences({}),
     isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),

@@ -2,7 +2,7 @@ import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { EditedRecord } from '@core/data/edited-record';
 import { payloadOf, nonEmptyRecord } from '@core/data/read-reply';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
 import { FORM } from '@core/ui/form';
@@ -79,7 +79,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   protected readonly hours = HOURS;
   /** Describes the default reminders of the business. */
   protected readonly texts = signal<Readonly<Record<string, string>>>({});
-  readonly typed = new Typed('reminders', {
+  readonly typed = new EditedForm('reminders', {
     opened: () => readReminders({}),
     isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),

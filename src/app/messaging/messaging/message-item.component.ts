@@ -64,7 +64,7 @@ const ANSWERS = new Map<string, Answer>([
         </span>
         @if (answer(); as is) {
           <ion-icon
-            [class]="'sign-button ' + (is.look ?? '')"
+            [class]="'icon-button ' + (is.look ?? '')"
             [name]="is.icon"
             [helpTip]="is.text"
             [attr.aria-label]="is.text"

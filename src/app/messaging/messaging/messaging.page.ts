@@ -98,7 +98,7 @@ export default class MessagingPage extends BasePage {
   );
   protected readonly list = new PagedList<MessageModel>({
     slice: () => this.#state.of(messagesState)[this.tab()],
-    about: () => this.filterId(),
+    dependsOn: () => this.filterId(),
     load: ({ before, text }) =>
       this.#messages.getList(this.tab(), {
         client_id: this.filterId(),
@@ -164,7 +164,7 @@ export default class MessagingPage extends BasePage {
     if (!details) return;
     // Another trainer may have answered since the list was loaded.
     const { request_status = message.request_status } = details;
-    this.list.changed(new MessageModel({ ...message, request_status, is_read: true }));
+    this.list.replaceRow(new MessageModel({ ...message, request_status, is_read: true }));
     if (!message.is_read) this.#countRead();
     const photo = this.photos().get(message.client_id);
     const result = await this.#modal.openModal(MessageDetails, { message, details, photo });

@@ -14,7 +14,7 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { type SentForm, WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { mayLeaveTabs } from '@core/page/leave-tabs';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
@@ -120,7 +120,7 @@ export class NewMessage {
   protected readonly today = toDay(now());
 
   readonly #of = () => this.message()?.message_id ?? '';
-  readonly #email = new Typed<EmailForm>('email', {
+  readonly #email = new EditedForm<EmailForm>('email', {
     opened: () => ({
       clientIds: this.#answeredIds(),
       // Untracked, as the form would be reset if the profile loads later.
@@ -146,7 +146,7 @@ export class NewMessage {
   protected readonly email = fields(this.#emailForm);
   protected readonly errors = new FieldErrors(() => missingFields(this.#emailForm(), this.isRequest()));
 
-  readonly #sms = new Typed<Sms>('text message', {
+  readonly #sms = new EditedForm<Sms>('text message', {
     opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
     recordId: this.#of,
     isMessage: true,

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -53,7 +53,7 @@ export class MessageReplyToTrainer {
   /** The message to reply to. */
   readonly message = input(new MessageModel());
   readonly subject = input('');
-  protected readonly typed = new Typed<ReplyForm>('reply', {
+  protected readonly typed = new EditedForm<ReplyForm>('reply', {
     opened: () => ({ subject: this.subject(), text: '' }),
     recordId: () => this.message().message_id ?? '',
     comparedValues: ({ text }) => !isEmpty(text) && text,

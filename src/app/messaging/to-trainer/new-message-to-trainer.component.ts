@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -34,7 +34,7 @@ export class NewMessageToTrainer {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  protected readonly typed = new Typed('message', {
+  protected readonly typed = new EditedForm('message', {
     opened: () => ({ text: '' }),
     recordId: () => 'trainer',
     isMessage: true,

@@ -6,7 +6,7 @@ import {
   keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
-import { planAssigner } from '@app/workouts/assigning/plan-giver';
+import { planAssigner } from '@app/workouts/assigning/plan-assigner';
 import { TrainingService } from '@app/workouts/training.service';
 import { NutritionService } from '../nutrition.service';
 

@@ -28,7 +28,7 @@ addIcons({ chevronForward, restaurantOutline });
           <button type="button" class="row" (click)="openPlan.emit(plan)">
             <ion-icon class="sign" name="restaurant-outline" aria-hidden="true" />
             <span class="row-body"><span class="row-title" [plain]="plan.name"></span></span>
-            <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+            <ion-icon class="row-icon" name="chevron-forward" aria-hidden="true" />
           </button>
         </ng-template>
       </app-day-list>

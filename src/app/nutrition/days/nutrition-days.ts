@@ -39,7 +39,7 @@ export class NutritionDays {
         ? this.#nutritions.getClientNutritions(this.clientId())
         : this.#nutritions.getMyNutritionPlans(),
     record: NutritionPlanModel,
-    about: () => this.clientId?.(),
+    dependsOn: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
     arrange: (plans) => plansOf(plans, this.tab(), toDay(now())),

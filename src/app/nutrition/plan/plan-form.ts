@@ -67,7 +67,7 @@ export const toMeals = (
 ): readonly Meal[] => (stored.length ? stored.map(toMeal) : defaults.map((name) => newMeal(name)));
 
 /** A plan in the editor, with its meals. Can be created from a restored draft, whose foods are plain objects. */
-export class PlanWork implements PlanForm {
+export class PlanDraft implements PlanForm {
   declare readonly name: string;
   declare readonly description: string;
   declare readonly target: Target;
@@ -77,7 +77,7 @@ export class PlanWork implements PlanForm {
     const meals = work.meals.map(({ name, note, foods }) =>
       toMeal(new NutritionMealModel({ name, note, items: foods.map(({ food }) => food) })),
     );
-    readRecord<PlanWork>(this, { ...work, meals });
+    readRecord<PlanDraft>(this, { ...work, meals });
   }
 }
 
@@ -113,11 +113,11 @@ export interface PlanScope {
   /** Also change the later days of the series. */
   readonly isRecurring?: boolean;
   /** Also change this plan for all clients who have it on upcoming days. */
-  readonly isForHolders?: boolean;
+  readonly updatesAssigned?: boolean;
 }
 
 /** The plan's content in the request to save it. */
-export const toSave = ({ name, description, target, meals }: PlanWork) => ({
+export const toSave = ({ name, description, target, meals }: PlanDraft) => ({
   name,
   note: description,
   target: Object.fromEntries(COLUMNS.map((column) => [column.name, target[column.name] ?? 0])),
@@ -133,11 +133,14 @@ export const toSave = ({ name, description, target, meals }: PlanWork) => ({
 });
 
 /** The other fields of that request: which plan to change, and for whom. Empty for a new plan. */
-export function scopeFields(stored?: NutritionPlanModel, { cid, isRecurring, isForHolders }: PlanScope = {}) {
+export function scopeFields(
+  stored?: NutritionPlanModel,
+  { cid, isRecurring, updatesAssigned }: PlanScope = {},
+) {
   const assignId = stored?.nutrition_assign_id;
   return {
     ...(cid && { cid }),
-    ...(isForHolders && { change_assigned: 1 }),
+    ...(updatesAssigned && { change_assigned: 1 }),
     ...(stored && {
       id: stored.id,
       assigned_date: stored.assigned_date ?? undefined,

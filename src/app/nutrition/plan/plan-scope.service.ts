@@ -39,6 +39,6 @@ export class PlanScopeService {
       },
       'modal-popup',
     );
-    return answer ? { isForHolders: answer.newAssignOnly } : null;
+    return answer ? { updatesAssigned: answer.newAssignOnly } : null;
   }
 }

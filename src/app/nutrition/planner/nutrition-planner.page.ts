@@ -38,7 +38,7 @@ addIcons({ chevronForward });
       @for (plan of list.rows(); track plan.id) {
         <button type="button" class="row plain" (click)="open(plan)">
           <span class="row-body"><span class="row-title" [plain]="plan.name"></span></span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>
@@ -90,6 +90,6 @@ export default class NutritionPlannerPage extends BasePage {
       ok: 'Nutrition plan removed',
       refused: 'An error occurred. Please try again',
     });
-    if (removed) this.list.removed(nutrition);
+    if (removed) this.list.dropRow(nutrition);
   }
 }

@@ -106,7 +106,7 @@ export class MembershipActions {
     const { held, isActive } = card;
     const mayPay = this.#payments.isAllowed;
     const isPaidByCard = held.clientpay_recurring_payment_id || held.clientpay_debitsuccess_schedule_id;
-    if (!this.#business.mayChangeHoldings() || (isActive && isPaidByCard && !mayPay)) return [];
+    if (!this.#business.canChangePackagesAndMemberships() || (isActive && isPaidByCard && !mayPay)) return [];
     const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(held, this.#gateway());
     const link = linkActions(held, this.#gateway(), card.facts);
     const connected = held.recurring_connected ?? '';

@@ -113,7 +113,8 @@ export class MembershipClientItem {
     () => !this.viewOnly() && this.#rows().some(({ isShown = true }) => isShown),
   );
   /** Some staff can see clients' memberships in the catalogue, but not change them. */
-  protected readonly mayChangeHoldings = inject(BusinessService).mayChangeHoldings();
+  protected readonly canChangePackagesAndMemberships =
+    inject(BusinessService).canChangePackagesAndMemberships();
 
   protected async open(): Promise<void> {
     const { tip } = this.state();

@@ -5,7 +5,7 @@ import { banOutline, pauseOutline, playOutline, timeOutline } from 'ionicons/ico
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { MergeService } from '@core/data/merge.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -69,7 +69,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   /** The gateway's name on the screen. */
   readonly setLinkedStr = input('');
 
-  protected readonly typed = new Typed('membership', {
+  protected readonly typed = new EditedForm('membership', {
     opened: () => this.membership(),
     comparedValues: termsOf,
     hasUnsavedRows: () => this.list().hasTyped(),

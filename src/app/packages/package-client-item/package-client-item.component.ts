@@ -64,9 +64,10 @@ export class PackageClientItem {
   readonly refresh = output<string>();
 
   /** Some staff can see clients' packages in the catalogue, but not change them. */
-  protected readonly mayChangeHoldings = inject(BusinessService).mayChangeHoldings();
+  protected readonly canChangePackagesAndMemberships =
+    inject(BusinessService).canChangePackagesAndMemberships();
   protected readonly canChange = computed(
-    () => !this.viewOnly() && this.mayChangeHoldings && this.#actions.mayChange(this.package()),
+    () => !this.viewOnly() && this.canChangePackagesAndMemberships && this.#actions.mayChange(this.package()),
   );
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly person = computed(() => ({ photo_filename_webpath: '', ...this.client() }));

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import type { Typed } from '@core/page/typed';
+import type { EditedForm } from '@core/page/edited-form';
 import { ClientPackageModel } from '../client-package.model';
 import { PackageEditComponent } from './package-edit.component';
 
@@ -21,7 +21,7 @@ it.each([{}, { renew: 1, expiry_date: '2031-07-15' }])(
   'an unchanged package closes without a question: %o',
   async (record) => {
     const form = open(record);
-    const { typed } = form.componentInstance as unknown as { readonly typed: Typed<object> };
+    const { typed } = form.componentInstance as unknown as { readonly typed: EditedForm<object> };
     expect(await typed.mayLeave()).toBe(true);
   },
 );

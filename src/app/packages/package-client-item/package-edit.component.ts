@@ -5,7 +5,7 @@ import { removeCircleOutline } from 'ionicons/icons';
 import { MergeService, findIn } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -74,7 +74,7 @@ interface Changed {
         [(isOn)]="terms.renews"
       />
       <app-save-footer slot="foot" [save]="save">
-        <button type="button" class="foot-sign danger" (click)="cancel()">
+        <button type="button" class="foot-icon danger" (click)="cancel()">
           <ion-icon name="remove-circle-outline" />Cancel
         </button>
       </app-save-footer>
@@ -88,7 +88,7 @@ export class PackageEditComponent implements OnInit {
   readonly handle = injectModal<Changed>();
   readonly package = input.required<ClientPackageModel>();
 
-  protected readonly typed = new Typed('package', {
+  protected readonly typed = new EditedForm('package', {
     opened: () => ({ held: this.package(), terms: termsOf(this.package()) }),
     comparedValues: toSave,
     save: () => this.save(),

@@ -37,7 +37,7 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
       @if (hasMenu()) {
         <button
           type="button"
-          class="sign-button row-opener"
+          class="icon-button row-opener"
           [attr.aria-label]="'Actions for ' + name()"
           (click)="menu.emit()"
         >

@@ -83,11 +83,11 @@ const CANNOT_RESTORE =
     }
   `,
   styles: `
-    app-period-row ::ng-deep .sign-button {
+    app-period-row ::ng-deep .icon-button {
       color: var(--danger);
     }
 
-    app-period-row.skipped ::ng-deep .sign-button {
+    app-period-row.skipped ::ng-deep .icon-button {
       color: var(--green-ink);
     }
   `,

@@ -156,7 +156,7 @@ export default class SettingMenuPage extends BasePage {
       {
         label: 'Help',
         icon: 'help-buoy-outline',
-        isShown: this.#messenger.isThere && this.#isSettingsStaff(),
+        isShown: this.#messenger.isAvailable && this.#isSettingsStaff(),
         isAction: true,
         open: () => this.#openHelp(),
       },

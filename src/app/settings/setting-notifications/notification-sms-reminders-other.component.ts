@@ -27,7 +27,7 @@ const SENDER_HELP =
         </button>
       </app-field>
       <p class="sentence">Only allow SMS Text reminders to be sent during this <b>time window</b></p>
-      <app-choice-switches
+      <app-radio-choices
         label="Time window"
         [options]="options"
         [needs]="needs"

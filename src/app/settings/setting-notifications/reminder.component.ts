@@ -19,7 +19,7 @@ type Channel = 'email' | 'sms';
       Send clients an {{ channel() === 'sms' ? 'SMS' : 'email' }} reminder for their
       <b>upcoming {{ about() }}</b>
     </p>
-    <app-choice-switches
+    <app-radio-choices
       [label]="'Reminder for an upcoming ' + about()"
       [options]="options()"
       [needs]="needs"

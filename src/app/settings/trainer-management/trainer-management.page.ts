@@ -50,7 +50,7 @@ type Tab = 'active' | 'deactivated';
               <span class="row-text">Account Owner</span>
             }
           </span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>

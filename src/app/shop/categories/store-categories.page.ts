@@ -32,7 +32,7 @@ const { OTHER_CATEGORY_ID } = ServiceConstants;
       @for (category of list.rows(); track category.id) {
         <button type="button" class="row plain" (click)="store.openCategory(type(), category.id)">
           <span class="row-body"><span class="row-title" [plain]="category.name"></span></span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>

@@ -34,7 +34,7 @@ import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { paymentMethodLabel } from '../client-finances.model';
 import { ClientFinancesService } from '../client-finances.service';
 import { toFinances } from '../to-finances';
-import { isPayable } from './least-payment';
+import { isPayable } from './minimum-payment';
 import { overpaymentNote, payButton, appendKey } from './pay-now';
 import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
 

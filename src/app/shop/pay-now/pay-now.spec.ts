@@ -1,5 +1,5 @@
 import { formatMoney } from '@core/records/money';
-import { isPayable } from './least-payment';
+import { isPayable } from './minimum-payment';
 import { overpaymentNote, payButton, appendKey } from './pay-now';
 
 describe('the number pad', () => {

@@ -10,7 +10,7 @@ import {
 import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
-import { planAssigner } from './plan-giver';
+import { planAssigner } from './plan-assigner';
 
 /** The form for assigning a plan to clients. */
 interface AssigningForm {

@@ -33,7 +33,7 @@ addIcons({ chevronForward, menuOutline });
         @for (category of list.rows(); track category.id) {
           <button type="button" class="row plain" (click)="open(category.id)">
             <span class="row-body"><span class="row-title" [plain]="category.name"></span></span>
-            <ion-icon class="row-sign" name="chevron-forward" />
+            <ion-icon class="row-icon" name="chevron-forward" />
           </button>
         }
       </app-list-frame>

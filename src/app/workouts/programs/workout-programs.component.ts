@@ -33,7 +33,7 @@ addIcons({ chevronForward, trophyOutline });
         <button type="button" class="row plain" (click)="openProgramSettings(program)">
           <ion-icon class="trophy" name="trophy-outline" />
           <span class="row-body"><span class="row-title" [plain]="program.program_name"></span></span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>

@@ -41,7 +41,7 @@ export class WorkoutDays {
 
   readonly list = new PagedList<AssignedWorkoutDayItem>({
     load: () => this.#load(),
-    about: () => this.clientId?.(),
+    dependsOn: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
     // Clients have no filter: archived plans are shown with a badge.

@@ -6,7 +6,7 @@ import { type Outcome, outcome } from '@core/data/outcome';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
@@ -99,7 +99,7 @@ export class ClientQuestions {
   protected readonly forClientText = forClientText();
   protected readonly isUnsigned = signal(false);
   readonly #clientId = this.state.globalState.user().id ?? '';
-  readonly #typed = new Typed('client form', {
+  readonly #typed = new EditedForm('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
     recordId: () => this.#clientId,

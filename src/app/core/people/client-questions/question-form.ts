@@ -30,7 +30,7 @@ export interface FormInput {
 
 export const NO_INPUT: FormInput = { questions: [], preferences: null, signature: '' };
 
-/** Options for the `Typed` of a client form. */
+/** Options for the `EditedForm` of a client form. */
 export const inputOptions = {
   comparedValues: <T extends FormInput>({ questions, ...rest }: T) => [questions.map(toClientAnswer), rest],
   /** Keeps the answers to questions that the business still asks. */

@@ -14,7 +14,7 @@ addIcons({ trashOutline });
 /**
  * The page of an editor: a header, the form as its content, and the Save button. `canRemove` adds a bin to the header.
  * Slots: `end` for more header buttons, `below` for tabs, and `foot` for buttons beside Save. Icons beside Save have
- * the class `foot-sign`.
+ * the class `foot-icon`.
  */
 @Component({
   selector: 'app-editor-frame',
@@ -39,7 +39,7 @@ addIcons({ trashOutline });
     </ion-content>
     @if (!isDisplayOnly()) {
       <app-save-footer [disabled]="!canSave()" [save]="save()">
-        <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
+        <ng-content select=".foot-icon" ngProjectAs=".foot-icon" />
         <ng-content select="[slot=foot]" />
       </app-save-footer>
     }
@@ -54,7 +54,7 @@ export class EditorFrameComponent {
   readonly title = input('');
   readonly subtitle = input('');
   readonly back = input.required<() => unknown>();
-  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `EditedForm`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   readonly canRemove = input(false);
   /** False until the record has loaded. */

@@ -101,9 +101,9 @@ export class ListFrameComponent {
     // Start at the top after a search, or if another list is shown.
     let isSame = false;
     effect(() => {
-      const { text, begun } = this.list();
+      const { text, scrollToTopCount } = this.list();
       text();
-      begun?.();
+      scrollToTopCount?.();
       if (isSame) this.scrollToTop();
       isSame = true;
     });

@@ -36,13 +36,13 @@ export interface MenuEntry {
           @let isOpen = opened().has(entry.label);
           <button type="button" class="row menu" [attr.aria-expanded]="isOpen" (click)="toggle(entry.label)">
             <ng-container [ngTemplateOutlet]="words" [ngTemplateOutletContext]="{ $implicit: entry }" />
-            <ion-icon class="row-sign" [name]="isOpen ? 'chevron-up' : 'chevron-down'" />
+            <ion-icon class="row-icon" [name]="isOpen ? 'chevron-up' : 'chevron-down'" />
           </button>
           @if (isOpen) {
             @for (part of group; track part.label) {
               <button type="button" class="row part" (click)="part.open?.()">
                 <span class="row-body">{{ part.label }}</span>
-                <ion-icon class="row-sign" name="chevron-forward" />
+                <ion-icon class="row-icon" name="chevron-forward" />
               </button>
             }
           }
@@ -50,7 +50,7 @@ export interface MenuEntry {
           <button type="button" class="row menu" [class.act]="entry.isAction" (click)="entry.open?.()">
             <ng-container [ngTemplateOutlet]="words" [ngTemplateOutletContext]="{ $implicit: entry }" />
             @if (!entry.isAction) {
-              <ion-icon class="row-sign" name="chevron-forward" />
+              <ion-icon class="row-icon" name="chevron-forward" />
             }
           </button>
         }

@@ -49,7 +49,7 @@ export class ModalFrameComponent {
   readonly isBare = input(false);
   /** Called by the back arrow. By default it closes the modal without a result. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
-  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `EditedForm`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly content = viewChild(IonContent);
   protected readonly header = viewChild.required(PageHeaderComponent);

@@ -31,7 +31,7 @@ export class PageHeaderComponent {
   readonly hasBack = input(true);
   /** Called by the back arrow. By default it leads to the previous page. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
-  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `EditedForm`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 

@@ -55,7 +55,7 @@ export interface PeriodActions {
           />
           <button
             type="button"
-            class="sign-button check"
+            class="icon-button check"
             [attr.aria-label]="'Save ' + text()"
             (click)="store()"
           >
@@ -71,19 +71,19 @@ export interface PeriodActions {
       </button>
     }
     @if (can().edit && !isTyping()) {
-      <button type="button" class="sign-button" [attr.aria-label]="'Edit ' + text()" (click)="edit()">
+      <button type="button" class="icon-button" [attr.aria-label]="'Edit ' + text()" (click)="edit()">
         <ion-icon name="create-outline" />
       </button>
     }
     @if (can().skip) {
-      <button type="button" class="sign-button" [attr.aria-label]="'Skip ' + text()" (click)="skip.emit()">
+      <button type="button" class="icon-button" [attr.aria-label]="'Skip ' + text()" (click)="skip.emit()">
         <ion-icon name="close-outline" />
       </button>
     }
     @if (can().restore) {
       <button
         type="button"
-        class="sign-button"
+        class="icon-button"
         [attr.aria-label]="'Restore ' + text()"
         (click)="restore.emit()"
       >

@@ -8,12 +8,12 @@ import { scrollToFirstError } from '../field/field-errors';
  * spinner while anything is loading or being sent. A form with an invalid amount isn't saved. After a save, it scrolls
  * to the first field that is marked as invalid.
  *
- * More actions can be added beside it: icons with the class `foot-sign` before the button, other buttons after it.
+ * More actions can be added beside it: icons with the class `foot-icon` before the button, other buttons after it.
  */
 @Component({
   selector: 'app-save-footer',
   template: `
-    <ng-content select=".foot-sign" />
+    <ng-content select=".foot-icon" />
     <button
       type="button"
       class="main-button"

@@ -73,7 +73,7 @@ export interface FoodChoice {
           @for (food of list.rows(); track food.id) {
             <button type="button" class="row plain" (click)="open(food)">
               <span class="row-body"><span class="row-title" [plain]="food.name"></span></span>
-              <ion-icon class="row-sign" name="chevron-forward" />
+              <ion-icon class="row-icon" name="chevron-forward" />
             </button>
           }
         </app-list-frame>

@@ -29,7 +29,7 @@ addIcons({ addOutline, createOutline, ellipsisVertical, trashOutline });
       @for (food of list.rows(); track food.id) {
         <button type="button" class="row plain" (click)="openMenu(food)">
           <span class="row-body"><span class="row-title" [plain]="food.name"></span></span>
-          <ion-icon class="row-sign" name="ellipsis-vertical" />
+          <ion-icon class="row-icon" name="ellipsis-vertical" />
         </button>
       }
     </app-list-frame>
@@ -75,7 +75,7 @@ export class CustomFoodsComponent {
     const result = await this.#modal.openModal(NutritionCustomFoodFormModal, { food });
     if (!result) return;
     if (!food) return this.list.reload();
-    this.list.changed(result.changedFood);
+    this.list.replaceRow(result.changedFood);
     this.changed.emit(result.changedFood);
   }
 
@@ -93,7 +93,7 @@ export class CustomFoodsComponent {
       refused: 'An error occurred. Please try again',
     });
     if (!isRemoved) return;
-    this.list.removed(food);
+    this.list.dropRow(food);
     this.removed.emit(food);
   }
 }

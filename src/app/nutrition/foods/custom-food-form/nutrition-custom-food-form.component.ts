@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -60,7 +60,7 @@ export class NutritionCustomFoodFormModal {
 
   protected readonly nutrients = FIELDS;
   readonly #stored = computed(() => normalised(this.food()));
-  protected readonly typed = new Typed('food', {
+  protected readonly typed = new EditedForm('food', {
     opened: this.#stored,
     recordId: () => this.food()?.id ?? '',
     comparedValues: normalised,

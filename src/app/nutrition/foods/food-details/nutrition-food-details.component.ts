@@ -180,7 +180,7 @@ export class NutritionFoodDetailsModal {
       // The user has already seen a message about a broken connection.
       if (error instanceof RefusedRead) {
         this.#toast.danger(error.message || MessageConstants.CLIENT_ERROR_MESSAGE);
-        this.#state.globalState.lastestRefusalTime.set(now());
+        this.#state.globalState.latestRefusalTime.set(now());
       }
       return false;
     }

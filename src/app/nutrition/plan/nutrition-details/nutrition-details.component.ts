@@ -28,7 +28,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { onReturn } from '@core/page/on-return';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -54,7 +54,7 @@ import { PlanMealComponent } from '../meal/plan-meal.component';
 import {
   type Meal,
   type PlanScope,
-  PlanWork,
+  PlanDraft,
   isWhole,
   newMeal,
   toForm,
@@ -148,9 +148,10 @@ export class NutritionDetailsModal {
     return toDay(assigned_date) && this.#dates.transform(assigned_date, DateFormats.EVENT_DATE);
   });
   readonly #opened = computed(
-    () => new PlanWork({ ...toForm({ ...this.nutrition(), ...this.#details() }), meals: this.stored.rows() }),
+    () =>
+      new PlanDraft({ ...toForm({ ...this.nutrition(), ...this.#details() }), meals: this.stored.rows() }),
   );
-  protected readonly typed = new Typed('nutrition plan', {
+  protected readonly typed = new EditedForm('nutrition plan', {
     opened: this.#opened,
     recordId: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
     // Until the meals have loaded, a draft or a save would have none.

@@ -22,7 +22,7 @@ addIcons({ chevronForward });
               <span class="row-text">Selected workouts: {{ count }}</span>
             }
           </span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>

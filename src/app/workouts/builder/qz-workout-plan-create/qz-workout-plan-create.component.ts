@@ -18,7 +18,7 @@ import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
@@ -90,7 +90,7 @@ export class QzWorkoutPlanCreateModal {
   protected readonly hasExercises = computed(
     () => !this.workout() || Array.isArray(this.workout()?.exercises),
   );
-  protected readonly typed = new Typed('workout plan', {
+  protected readonly typed = new EditedForm('workout plan', {
     opened: () => toForm(this.workout(), this.categoryId()),
     recordId: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
     isReady: this.hasExercises,

@@ -83,7 +83,7 @@ type Tab = (typeof TABS)[number]['key'];
             </span>
             <button
               type="button"
-              class="sign-button"
+              class="icon-button"
               [attr.aria-label]="'Preview ' + exercise.name"
               (click)="preview(exercise)"
             >
@@ -116,7 +116,7 @@ type Tab = (typeof TABS)[number]['key'];
       text-align: left;
     }
 
-    .sign-button {
+    .icon-button {
       position: relative;
       font-size: 26px;
     }
@@ -146,7 +146,7 @@ export class SelectionExerciseByCategory {
   readonly #byCategory = new CategoryExercises();
   protected readonly list = new PagedList<ExerciseModel>({
     load: (request) => this.#load(request),
-    about: () => [this.tab(), this.category()],
+    dependsOn: () => [this.tab(), this.category()],
     // The page size is up to the service. An empty page is the last one.
     pageSize: 1,
   });

@@ -5,7 +5,7 @@ import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/i
 import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -52,7 +52,7 @@ addIcons({ addOutline, createOutline, playOutline, trashOutline });
       overflow-wrap: anywhere;
     }
 
-    .video .sign-button {
+    .video .icon-button {
       margin: 0 -12px 0 0;
     }
 
@@ -77,7 +77,7 @@ export class CustomExerciseForm {
   protected readonly isEdit = computed(() => Boolean(this.exercise()));
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly video = new VideoSetting();
-  protected readonly typed = new Typed('exercise', {
+  protected readonly typed = new EditedForm('exercise', {
     opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
     recordId: () => `custom/${this.exercise()?.id ?? ''}`,
     // The video is saved separately, so it isn't an unsaved change.

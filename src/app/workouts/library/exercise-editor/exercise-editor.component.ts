@@ -7,7 +7,7 @@ import { MergeService, findIn } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -108,7 +108,7 @@ export class ExerciseEditorComponent {
     exercise,
     chosen: optionsOf(exercise, this.options.rows()),
   });
-  protected readonly typed = new Typed('exercise', {
+  protected readonly typed = new EditedForm('exercise', {
     opened: () => this.#toForm(this.exercise() ?? new ExerciseModel()),
     recordId: () => this.exercise()?.id ?? '',
     isReady: this.options.isLoaded,

@@ -40,7 +40,7 @@ addIcons({ chevronForward });
               <span class="badge">custom</span>
             }
           </span>
-          <ion-icon class="row-sign" name="chevron-forward" />
+          <ion-icon class="row-icon" name="chevron-forward" />
         </button>
       }
     </app-list-frame>
@@ -103,10 +103,10 @@ export class WorkoutExercises {
 
   async #edit(exercise: ExerciseModel): Promise<void> {
     const changed = await this.#customExercises.edit(exercise);
-    if (changed) this.list.changed(changed);
+    if (changed) this.list.replaceRow(changed);
   }
 
   async #remove(exercise: ExerciseModel): Promise<void> {
-    if (await this.#customExercises.remove(exercise)) this.list.removed(exercise);
+    if (await this.#customExercises.remove(exercise)) this.list.dropRow(exercise);
   }
 }

@@ -117,7 +117,7 @@ export class ChooseExercisesModal implements OnInit {
     browse_by_body_part_tab: new PagedList({
       load: ({ offset }) => this.#exercises.getAll({ category_id: this.category()?.id, offset }),
       record: ExerciseModel,
-      about: () => this.category()?.id,
+      dependsOn: () => this.category()?.id,
       pageSize,
     }),
     custom_exercises_tab: new PagedList({
@@ -213,7 +213,7 @@ export class ChooseExercisesModal implements OnInit {
     this.#deletedIds.update((ids) => [...ids, exercise.id ?? '']);
     this.#created.update((created) => created.filter(isOther));
     this.selected.update((selected) => selected.filter(isOther));
-    this.#lists.custom_exercises_tab.removed(exercise);
+    this.#lists.custom_exercises_tab.dropRow(exercise);
   }
 
   #replace(exercise: ExerciseModel): void {
@@ -221,6 +221,6 @@ export class ChooseExercisesModal implements OnInit {
       rows.map((other) => (other.id === exercise.id ? exercise : other));
     this.#created.update(replace);
     this.selected.update(replace);
-    for (const list of Object.values(this.#lists)) list.changed(exercise);
+    for (const list of Object.values(this.#lists)) list.replaceRow(exercise);
   }
 }

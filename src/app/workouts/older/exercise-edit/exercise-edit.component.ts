@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -68,7 +68,7 @@ export class ExerciseEditModal implements OnInit {
     return defaults ? toForm(this.exercise(), defaults) : null;
   });
   /** Keeps no draft, as `recordId` is missing: the plan's form has one. */
-  protected readonly typed = new Typed('exercise', {
+  protected readonly typed = new EditedForm('exercise', {
     opened: () => ({ form: this.#before() }),
     save: () => this.save(),
   });

@@ -9,7 +9,7 @@ import { ClientSelectionComponent } from '@core/people/client-selection/client-s
 import { ClientService } from '@core/people/client.service';
 import { selectedCount } from '@core/records/selection-summary';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
-import type { Choice } from '@core/ui/field/choice-switches.component';
+import type { Choice } from '@core/ui/field/radio-choices.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -61,7 +61,7 @@ const FAILED = 'An error occurred. Please try again';
         <app-switch-field label="Email workout plan to client" [(isOn)]="isEmailToClients" />
         @if (isEmailToClients()) {
           <app-retry [lists]="[email]" />
-          <app-choice-switches
+          <app-radio-choices
             label="Who to email"
             [options]="recipients"
             [isEitherOr]="true"

@@ -14,7 +14,7 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -86,7 +86,7 @@ export class WorkoutEditModal {
   }>();
   readonly workout = input(new OlderPlan());
 
-  protected readonly typed = new Typed('workout plan', {
+  protected readonly typed = new EditedForm('workout plan', {
     opened: () => this.workout(),
     recordId: () => `older/${this.workout().id}`,
     save: () => this.save(),

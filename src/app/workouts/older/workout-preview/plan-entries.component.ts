@@ -35,7 +35,7 @@ addIcons({ playCircleOutline });
               </div>
               <button
                 type="button"
-                class="sign-button"
+                class="icon-button"
                 [attr.aria-label]="'View ' + part.exercise.name"
                 (click)="view.open(part.exercise)"
               >

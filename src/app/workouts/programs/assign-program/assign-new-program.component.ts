@@ -12,7 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { AssigningService } from '../../assigning/assigning.service';
-import { planAssigner } from '../../assigning/plan-giver';
+import { planAssigner } from '../../assigning/plan-assigner';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';

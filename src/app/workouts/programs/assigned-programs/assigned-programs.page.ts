@@ -80,7 +80,7 @@ export default class AssignedPrograms extends ClientPage {
   protected readonly list = new PagedList({
     load: () => this.#programs.getClientWorkoutPrograms({ get_params: { client_id: this.client().id } }),
     record: WorkoutProgramModel,
-    about: () => this.client().id,
+    dependsOn: () => this.client().id,
     idOf: ({ assign_id }) => assign_id,
     arrange: (programs) => programs.filter(({ is_archived }) => !is_archived === this.isActive()),
   });

@@ -34,7 +34,7 @@ addIcons({ chevronForward });
         @for (program of list.rows(); track program.program_id) {
           <button type="button" class="row plain" (click)="onOpenAssignModal(program)">
             <span class="row-body"><span class="row-title" [plain]="program.program_name"></span></span>
-            <ion-icon class="row-sign" name="chevron-forward" />
+            <ion-icon class="row-icon" name="chevron-forward" />
           </button>
         }
       </app-list-frame>

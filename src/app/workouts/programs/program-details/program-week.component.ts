@@ -35,7 +35,7 @@ addIcons({ addOutline, createOutline, trashOutline });
               }
             </button>
             @if (isFree(day)) {
-              <ion-icon class="row-sign add" name="add-outline" />
+              <ion-icon class="row-icon add" name="add-outline" />
             } @else {
               <app-sort-handle [label]="'Move ' + name + ' of week ' + number()" />
             }

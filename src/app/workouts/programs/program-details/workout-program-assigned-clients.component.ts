@@ -29,7 +29,7 @@ addIcons({ checkmarkOutline, ellipsisVertical });
           <button type="button" class="row" (click)="open(client)">
             <app-client-picture [picture]="client.client_avatar" />
             <span class="row-body"><span class="row-title" [plain]="client.client_name"></span></span>
-            <ion-icon class="row-sign" name="ellipsis-vertical" />
+            <ion-icon class="row-icon" name="ellipsis-vertical" />
           </button>
         }
       </app-list-frame>

@@ -16,7 +16,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -56,7 +56,7 @@ export class WorkoutProgramDetailsModal {
   readonly details = input<ProgramDetails>();
   readonly clients = input<readonly AssignedClient[]>([]);
 
-  protected readonly typed = new Typed('program', {
+  protected readonly typed = new EditedForm('program', {
     opened: () => toForm(this.details()?.program_data),
     recordId: () => this.program()?.program_id ?? '',
     comparedValues: (form) => toSave(form),
@@ -87,7 +87,7 @@ export class WorkoutProgramDetailsModal {
   /**
    * The limit must be enforced here: weeks can't be removed, so a program with too many could never be saved.
    */
-  protected readonly MOST_WEEKS = WorkoutConstants.MAX_PROGRAM_WEEKS;
+  protected readonly MAX_WEEKS = WorkoutConstants.MAX_PROGRAM_WEEKS;
 
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);

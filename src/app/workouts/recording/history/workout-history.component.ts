@@ -13,6 +13,6 @@ export class WorkoutHistory extends RecordedHistory {
   protected override readonly removedText = 'The record has been removed!';
 
   protected afterRemoval(record: RecordRow): void {
-    this.list.removed(record);
+    this.list.dropRow(record);
   }
 }

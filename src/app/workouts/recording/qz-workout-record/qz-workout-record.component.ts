@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { injectModal } from '@core/feedback/modal.service';
-import { Typed } from '@core/page/typed';
+import { EditedForm } from '@core/page/edited-form';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
@@ -97,7 +97,7 @@ export class QzWorkoutRecord {
     };
   });
   protected readonly today = toDay(now());
-  protected readonly typed = new Typed<RecordForm>('workout record', {
+  protected readonly typed = new EditedForm<RecordForm>('workout record', {
     opened: () => this.#opened(),
     recordId: () => String(this.#recordId() ?? ''),
     isReady: () => !this.isPreview(),

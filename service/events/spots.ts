@@ -13,14 +13,14 @@ import {
   isBooked,
   isWaiting,
   newBooking,
-  placesIn,
-  placesLeft,
+  spotsIn,
+  spotsLeft,
   slotOf,
 } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
-import { LATER, payToBook, wayFor } from './pay-to-book.ts';
-import type { Way } from './pay-to-book.ts';
+import { LATER, payToBook, bookingPaymentFor } from './pay-to-book.ts';
+import type { BookingPayment } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
 
@@ -64,7 +64,7 @@ export function setClients(
   );
   const added = [...chosen].filter((id) => !isBooked(event, id)).map((id) => clientFor(context, id).id);
   if (gone.length === 0 && added.length === 0) return event;
-  const room = placesIn(event) - event.bookings.length + gone.length;
+  const room = spotsIn(event) - event.bookings.length + gone.length;
   if (added.length > Math.max(0, room)) throw refuse('This class is full.');
   return addBookings(context, removeBookings(context, event, gone), added);
 }
@@ -104,9 +104,10 @@ export function addBookings(
 export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
   for (const next of event.waiting_list) {
-    if (placesLeft(filled) === 0) break;
+    if (spotsLeft(filled) === 0) break;
     if (!canMoveUp(context, next, filled)) continue;
-    const way = isWaiting(filled, next) && context.clients.find(next) && wayFor(context, next, filled);
+    const way =
+      isWaiting(filled, next) && context.clients.find(next) && bookingPaymentFor(context, next, filled);
     if (way && clashesOf(context, next, filled).length > 0) filled = notifyOfClash(context, filled, next);
     else if (way) {
       // Clients added by staff haven't read a price, so they pay when the class is reconciled.
@@ -140,7 +141,7 @@ function notifyOfClash(context: Context, event: Stored<Event>, clientId: string)
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
   if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
   const [price, agreed] = [defaultPriceOf(event), event.waiting_terms?.[clientId]?.price ?? Infinity];
-  const credit = wayFor(context, clientId, event, true)?.credit;
+  const credit = bookingPaymentFor(context, clientId, event, true)?.credit;
   if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
   if (price <= agreed) return 'but you had no way to pay for it';
   return `but it now costs ${context.price(price)}${agreed ? `, not ${context.price(agreed)}` : ''}`;
@@ -151,7 +152,7 @@ export function notifyOfSpot(
   context: Context,
   event: Stored<Event>,
   clientId: string,
-  way: Way | null,
+  way: BookingPayment | null,
 ): void {
   notifyWaitingClient(context, event, clientId, {
     says: `Your ${wordOf(event)} has been booked`,
@@ -181,8 +182,8 @@ export function notifyWaitingClient(
 
 /** What a booking costs and how it was paid, in words for the client. */
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
-  const held = nameOfPayingService(context, booking);
-  if (held) return `It is paid for with your ${held}${renewalNote(context, renewal)}.`;
+  const holding = nameOfPayingService(context, booking);
+  if (holding) return `It is paid for with your ${holding}${renewalNote(context, renewal)}.`;
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')
@@ -192,7 +193,12 @@ function costOf(context: Context, event: Event, booking: Booking, renewal?: Rene
 }
 
 /** Books a client into an event with this payment method. */
-export function book(context: Context, event: Stored<Event>, clientId: string, way: Way): Stored<Event> {
+export function book(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  way: BookingPayment,
+): Stored<Event> {
   const added = addBookings(context, event, [clientId]);
   return changeBooking(context, added, bookingOfClient(added, clientId).id, (booking) =>
     payToBook(context, added, booking, way),

@@ -24,7 +24,7 @@ export async function upcomingClass(url: string): Promise<void> {
 }
 
 /** Yesterday's class, with a client for each payment option, and ways to read their balances. */
-export async function heldClass(url: string) {
+export async function pastClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; status: string }[] = Object.values(await owner.get('clients'));
   const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);

@@ -18,8 +18,8 @@ import { calendarOf, mayEdit, namesFor } from './event-rights.ts';
 import { ofTrainers } from './lists.ts';
 import { seriesDays } from './series.ts';
 import { titleOf } from './settle.ts';
-import { secondsAt, windows } from './window-record.ts';
-import type { Recurrence, Window } from './window-record.ts';
+import { secondsAt, timeSlots } from './time-slot-record.ts';
+import type { Recurrence, TimeSlot } from './time-slot-record.ts';
 
 const DAY = 86_400;
 /** In months, so that a typo in the year doesn't fill the calendar. */
@@ -28,7 +28,7 @@ const LONGEST = 60;
 const clock = (seconds: number, pattern: string) =>
   format(new Date(2000, 0, 1, 0, 0, seconds % DAY), pattern);
 
-const written = (window: Stored<Window>) => ({
+const written = (window: Stored<TimeSlot>) => ({
   ...omit(window, 'created_by', 'series', 'recurrence'),
   format_from: clock(window.seconds_from, 'h:mm aaa'),
   format_to: clock(window.seconds_to, 'h:mm aaa'),
@@ -44,7 +44,7 @@ function month(request: Fields, context: Context): object {
   const isIn = calendarOf(context);
   const isOf = ofTrainers(idsOf(request['filter_trainers_ids']));
   const first = text(request['load_month']).slice(0, 7);
-  const found = windows(context)
+  const found = timeSlots(context)
     .where((window) => window.date.startsWith(first) && isIn(window) && isOf(window))
     .map(written);
   return {
@@ -53,8 +53,8 @@ function month(request: Fields, context: Context): object {
   };
 }
 
-function windowFor(context: Context, id: unknown): Stored<Window> {
-  const window = windows(context).get(id);
+function windowFor(context: Context, id: unknown): Stored<TimeSlot> {
+  const window = timeSlots(context).get(id);
   if (!mayEdit(context, window)) throw refuse(NOT_ALLOWED);
   return window;
 }
@@ -157,25 +157,25 @@ function save(request: Fields, context: Context): object {
   const later = before && flag(request['is_recurring_options']) ? laterOf(context, before) : [];
   const changed = before ? [before, ...later] : [];
   const changes = before && changesOf(before, values);
-  const planned: readonly Window[] = changes
+  const planned: readonly TimeSlot[] = changes
     ? changed.map((window) => ({ ...window, ...changes }))
     : daysOf(String(first), recurrence).map((date) => ({ ...values, date, series: null, recurrence }));
 
   const overlap = flag(request['force_add']) ? null : overlapOf(context, planned, changed);
   if (overlap) return { success: true, result: overlap };
 
-  if (changes) for (const { id } of changed) windows(context).change(id, changes);
+  if (changes) for (const { id } of changed) timeSlots(context).change(id, changes);
   const series = recurrence ? context.service.store.nextId() : null;
-  if (!changes) for (const window of planned) windows(context).add({ ...window, series });
+  if (!changes) for (const window of planned) timeSlots(context).add({ ...window, series });
   return { success: true, result: {} };
 }
 
-type Values = Omit<Window, 'date' | 'series' | 'recurrence'>;
+type Values = Omit<TimeSlot, 'date' | 'series' | 'recurrence'>;
 
 const TIME = ['wholeday', 'seconds_from', 'seconds_to'] as const;
 
 /** The fields that this save changes. Later time slots get only those, as they may have their own times. */
-function changesOf(before: Window, values: Values): Partial<Window> {
+function changesOf(before: TimeSlot, values: Values): Partial<TimeSlot> {
   const isChanged = (name: keyof Values) => values[name] !== before[name];
   const names = Object.keys(values) as (keyof Values)[];
   const isTime = (name: string) => TIME.some((other) => other === name);
@@ -183,7 +183,7 @@ function changesOf(before: Window, values: Values): Partial<Window> {
   return Object.fromEntries(changed.map((name) => [name, values[name]]));
 }
 
-function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: Window): string {
+function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: TimeSlot): string {
   const time = wholeday
     ? 'whole day'
     : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm aaa')).join(' - ');
@@ -197,11 +197,11 @@ const SHOWN = 5;
  */
 function overlapOf(
   context: Context,
-  planned: readonly Window[],
-  before: readonly Stored<Window>[],
+  planned: readonly TimeSlot[],
+  before: readonly Stored<TimeSlot>[],
 ): object | null {
   const isOver = overlapWith(planned);
-  const crossed = windows(context).where(
+  const crossed = timeSlots(context).where(
     (other) => isOver(other) && !before.some(({ id }) => id === other.id),
   );
   const blocked = planned.filter((window, at) => window.is_blocked && !isSameTime(before[at], window));
@@ -215,9 +215,9 @@ function overlapOf(
 }
 
 /** Returns whether a time overlaps the planned time slots, of which there is one a day. */
-function overlapWith(planned: readonly Window[]) {
+function overlapWith(planned: readonly TimeSlot[]) {
   const byDay = new Map(planned.map((window) => [window.date, window]));
-  return (time: Pick<Window, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
+  return (time: Pick<TimeSlot, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
     const window = byDay.get(time.date);
     if (!window || window.trainer_id !== time.trainer_id) return false;
     return time.seconds_from < window.seconds_to && window.seconds_from < time.seconds_to;
@@ -225,14 +225,14 @@ function overlapWith(planned: readonly Window[]) {
 }
 
 /** If a blocked time stays the same, its bookings were already reported when it was created. */
-const isSameTime = (before: Window | undefined, values: Window) =>
+const isSameTime = (before: TimeSlot | undefined, values: TimeSlot) =>
   before !== undefined &&
   (['is_blocked', 'seconds_from', 'seconds_to', 'trainer_id'] as const).every(
     (name) => before[name] === values[name],
   );
 
 /** The trainer's events during these time slots. */
-function eventsIn(context: Context, planned: readonly Window[]): Stored<Event>[] {
+function eventsIn(context: Context, planned: readonly TimeSlot[]): Stored<Event>[] {
   const isOver = overlapWith(planned);
   const isIn = ({ trainer_id, date, duration }: Event) => {
     const seconds_from = secondsAt(date.slice(11));
@@ -251,19 +251,19 @@ function eventName(context: Context, event: Stored<Event>): string {
   return markup`${[when, titleOf(context, event), who].filter(Boolean).join(', ')}`;
 }
 
-const laterOf = (context: Context, { series, date }: Window) =>
-  series ? windows(context).where((other) => other.series === series && other.date > date) : [];
+const laterOf = (context: Context, { series, date }: TimeSlot) =>
+  series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];
 
 function remove(request: Fields, context: Context): void {
   const window = windowFor(context, request['id']);
   const later = flag(request['recurr']) ? laterOf(context, window) : [];
-  for (const { id } of [window, ...later]) windows(context).remove(id);
+  for (const { id } of [window, ...later]) timeSlots(context).remove(id);
 }
 
 /** Rights depend on whose time slot it is, so each action checks them itself. */
 const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
 
-export const timeWindows: Area = {
+export const timeSlotArea: Area = {
   codes: {
     calendar_blocked_frames: { needs: [], get: month },
     calendar_timeslot: {

@@ -8,13 +8,13 @@ import type { Fields } from './values.ts';
  * A list entry that records refer to, such as a category. Records keep an entry that was removed, but new ones can't
  * use it.
  */
-export interface Kept {
+export interface ListEntry {
   readonly name: string;
   readonly is_removed?: 0 | 1;
 }
 
 /** The id of the requested entry, or "" if there is none or it was removed. */
-export function requestedEntry(entries: Collection<Kept>, requested: unknown): string {
+export function requestedEntry(entries: Collection<ListEntry>, requested: unknown): string {
   const entry = entries.find(text(requested));
   return entry && !entry.is_removed ? entry.id : '';
 }
@@ -23,7 +23,12 @@ export function requestedEntry(entries: Collection<Kept>, requested: unknown): s
  * Like `requestedEntry`, but refuses a removed entry, such as a location to which clients would be sent. `own` is the
  * current entry of the record, which it can keep.
  */
-export function requireEntry(entries: Collection<Kept>, noun: string, requested: unknown, own = ''): string {
+export function requireEntry(
+  entries: Collection<ListEntry>,
+  noun: string,
+  requested: unknown,
+  own = '',
+): string {
   const id = text(requested);
   if (id === own) return own;
   const found = requestedEntry(entries, id);
@@ -32,7 +37,7 @@ export function requireEntry(entries: Collection<Kept>, noun: string, requested:
 }
 
 /** Deletes an entry, or marks it as removed if any record refers to it in one of the `fields`. */
-export function removeEntry<T extends Kept>(
+export function removeEntry<T extends ListEntry>(
   { service: { store }, business }: Context,
   entries: Collection<T>,
   id: string,
@@ -44,7 +49,7 @@ export function removeEntry<T extends Kept>(
 }
 
 /** Restores a removed entry if the request adds one of the same name. Returns its id, or undefined if there is none. */
-export function restoreEntry<T extends Kept>(
+export function restoreEntry<T extends ListEntry>(
   request: Fields,
   entries: Collection<T>,
   isSame: (entry: T) => boolean = () => true,

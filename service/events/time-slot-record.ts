@@ -12,7 +12,7 @@ export interface Recurrence {
 }
 
 /** A part of a day in which a trainer can or can't be booked. A repeating one has a record for each day. */
-export interface Window {
+export interface TimeSlot {
   readonly date: string;
   readonly is_blocked: 0 | 1;
   readonly wholeday: 0 | 1;
@@ -27,7 +27,7 @@ export interface Window {
   readonly recurrence: Recurrence | null;
 }
 
-export const windows = (context: Context): Collection<Window> => context.collection('time_window');
+export const timeSlots = (context: Context): Collection<TimeSlot> => context.collection('time_window');
 
 /** "09:30:00" */
 export function secondsAt(time: string): number {

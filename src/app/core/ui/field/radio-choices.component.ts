@@ -24,7 +24,7 @@ let groups = 0;
  * It receives the key of the choice.
  */
 @Component({
-  selector: 'app-choice-switches',
+  selector: 'app-radio-choices',
   imports: [HelpTipDirective, IonIcon, NgTemplateOutlet, PlainDirective],
   template: `
     @for (choice of options(); track choice.key) {
@@ -77,7 +77,7 @@ let groups = 0;
   `,
   host: { role: 'radiogroup', '[attr.aria-label]': 'label() || null' },
 })
-export class ChoiceSwitchesComponent<K extends string | number = string> {
+export class RadioChoicesComponent<K extends string | number = string> {
   readonly options = input.required<readonly Choice<K>[]>();
   readonly value = model<K | null | undefined>();
   /** What the user is choosing, for screen readers. */

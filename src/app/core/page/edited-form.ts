@@ -72,7 +72,7 @@ interface Form<T> {
  * if the user's word changes, set `word` and leave `kind`. Keep everything that a save sends in `form`, and
  * read from it in the page, as only `form` is restored from a draft.
  */
-export class Typed<T extends object> implements SentForm {
+export class EditedForm<T extends object> implements SentForm {
   readonly #alert = inject(AlertService);
   readonly #amounts = inject(TypedAmounts);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

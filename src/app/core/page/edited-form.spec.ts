@@ -4,13 +4,13 @@ import { Subject } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
-import { Typed } from './typed';
+import { EditedForm } from './edited-form';
 
 @Component({ template: '' })
 class NoteForm {
   readonly id = signal('');
   readonly isLoaded = signal(true);
-  readonly typed = new Typed('note', {
+  readonly typed = new EditedForm('note', {
     opened: () => ({ text: '' }),
     recordId: this.id,
     isReady: this.isLoaded,
@@ -20,7 +20,7 @@ class NoteForm {
 
 @Component({ template: '' })
 class RenamedNoteForm {
-  readonly typed = new Typed('note', {
+  readonly typed = new EditedForm('note', {
     word: () => 'memo',
     opened: () => ({ text: '' }),
     recordId: () => '',
@@ -44,7 +44,7 @@ class Author {
 class LetterForm {
   readonly arrived = signal({ author: new Author({ first: 'Ana', password: '' }), text: '', topic: '' });
   readonly of = signal('');
-  readonly typed = new Typed('letter', { opened: this.arrived, recordId: this.of });
+  readonly typed = new EditedForm('letter', { opened: this.arrived, recordId: this.of });
 }
 
 describe('unsaved input', () => {

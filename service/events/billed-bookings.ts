@@ -18,14 +18,14 @@ function moneyFor(event: Event, booking: Booking): number {
 }
 
 /** The amount owed for a booking, including corrections to its charge. */
-export const placeInMoney = (context: Context, event: Event, booking: Booking): number =>
+export const spotInMoney = (context: Context, event: Event, booking: Booking): number =>
   amountOwed(context, booking.charge_id, moneyFor(event, booking));
 
 /** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
 export const placeText = (title: string, date: string, member = ''): string =>
   [title, format(dateOf(date), 'd MMMM yyyy, h:mm aaa'), member].filter(Boolean).join(', ');
 
-export function placeOnInvoice(context: Context, event: Event, { client_id }: Booking): string {
+export function spotOnInvoice(context: Context, event: Event, { client_id }: Booking): string {
   const client = context.clients.find(client_id);
   const member = client?.parent_family_account_id ? fullName(client) : '';
   return placeText(titleOf(context, event), event.date, member);
@@ -47,13 +47,13 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
     const event = events(context).find(old?.id);
     const [place, booking] = [old?.bookings.find(isIts), event?.bookings.find(isIts)];
     if (!old || !event || !place || !booking) return line;
-    const cost = placeInMoney(context, old, place);
+    const cost = spotInMoney(context, old, place);
     return {
       ...line,
-      cost: placeInMoney(context, event, booking),
+      cost: spotInMoney(context, event, booking),
       date: event.date,
       charge: line.cost === cost ? line.charge : cost,
-      description: line.date === old.date ? line.description : placeOnInvoice(context, old, place),
+      description: line.date === old.date ? line.description : spotOnInvoice(context, old, place),
     };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
