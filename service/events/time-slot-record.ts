@@ -1,3 +1,4 @@
+import { format } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 
@@ -34,3 +35,9 @@ export function secondsAt(time: string): number {
   const [hours = 0, minutes = 0] = time.split(':').map(Number);
   return hours * 3600 + minutes * 60;
 }
+
+export const DAY = 86_400;
+
+/** Formats seconds since midnight. */
+export const clock = (seconds: number, pattern: string) =>
+  format(new Date(2000, 0, 1, 0, 0, seconds % DAY), pattern);
