@@ -7,7 +7,6 @@ import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsBetween, eventsById } from '../events/lists.ts';
 import { fillSpots, requireNotCancelled, setClients } from '../events/spots.ts';
-import { linkRequests } from '../messaging/message-record.ts';
 
 /** Upcoming bookings start with the next one, past bookings with the latest. */
 const bookingsOf =
@@ -34,7 +33,6 @@ export const clientBookings: Area = {
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) requireNotCancelled(event);
         fillSpots(context, setClients(context, event, chosen));
-        if (!event.is_class) linkRequests(context, event.id, { id: null, clients: chosen, date: event.date });
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

@@ -133,6 +133,10 @@ describe('a client', () => {
     assert.equal((await ask()).success, true);
     assert.match((await ask()).error, /already requested/);
     assert.equal((await ask({ time: '12:00' })).success, true);
+    // The trainer has deleted the request and can't answer it any more.
+    const [{ message_id }] = await owner.get('messages_list', { type: 'inbox' });
+    await owner.remove('pts_message', message_id);
+    assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
   it("can't book a location that has been removed", async () => {

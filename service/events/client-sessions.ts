@@ -124,9 +124,10 @@ function requestSession(request: Fields, context: Context): void {
   const requested = fieldsOf(request['request']);
   const session = sessionIn(requested, context);
   checkTime(context, session);
-  const isSame = ({ client_id, from, request }: Message) =>
+  const isSame = ({ client_id, from, removed_by, request }: Message) =>
     client_id === context.clientId &&
     from === 'client' &&
+    removed_by !== 'business' &&
     request?.status === '' &&
     request.date === session.date &&
     request.trainer_id === session.trainer_id;

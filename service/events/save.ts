@@ -22,7 +22,7 @@ import {
   text,
 } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { checkToBook, linkRequests } from '../messaging/message-record.ts';
+import { checkToBook, linkRequest } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
@@ -59,7 +59,7 @@ export function saveEvent(request: Fields, context: Context): object {
   keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
-  if (!event.is_class) linkRequests(context, event.id, booking);
+  if (!event.is_class) linkRequest(context, event.id, booking);
   const unreached = notifyClients(context, event, request, old);
   moveUp(context);
   notifyOfMove(context, old);

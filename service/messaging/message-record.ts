@@ -20,8 +20,8 @@ export interface SessionRequest {
   readonly answered_by?: string | null;
   /** The sentence about the decision in the reply to the client. */
   readonly told?: string;
-  /** The calendar event booked for this request. */
-  readonly session_id?: string | undefined;
+  /** The calendar event booked from this request, which may have been removed since. */
+  readonly session_id?: string;
   /** The client's choices, and their price. */
   readonly service?: string;
   readonly session_type_id?: string;
@@ -59,64 +59,54 @@ export function ownTest(context: Context): (message: Message) => boolean {
   return ({ client_id, removed_by }) => removed_by !== side && canSee(client_id);
 }
 
-/** The fields needed here. Importing the record from `events` would be circular. */
-interface Session {
-  readonly date: string;
-  readonly is_class: 0 | 1;
-  readonly cancelled: 0 | 1;
-  readonly bookings: readonly { readonly client_id: string }[];
-}
-
-/**
- * Returns the session that was booked for a request. A linked session counts even if it was moved or cancelled, as
- * the client was notified of that. Without a link, only a session at the requested time counts.
- */
-export function bookedSession(
-  context: Context,
-  { client_id, request }: Pick<Message, 'client_id' | 'request'>,
-): Stored<Session> | undefined {
-  const sessions = context.collection<Session>('event');
-  const isTheirs = ({ is_class, bookings }: Session) =>
-    !is_class && bookings.some((booking) => booking.client_id === client_id);
-  const linked = sessions.find(request?.session_id);
-  if (linked && isTheirs(linked)) return linked;
-  return sessions.where(
-    (session) => session.date === request?.date && !session.cancelled && isTheirs(session),
-  )[0];
-}
+/** A session counts as booked for good, as the client is notified if it's moved, cancelled or removed later. */
+export const isSessionBooked = ({ request }: Pick<Message, 'request'>): boolean =>
+  Boolean(request?.session_id);
 
 /** Whether a request for an upcoming session was approved, but the session isn't in the calendar yet. */
-export const isToBook = (context: Context, message: Pick<Message, 'client_id' | 'request'>): boolean =>
+export const isToBook = (context: Context, message: Pick<Message, 'request'>): boolean =>
   message.request?.status === SessionRequestStatus.APPROVED &&
   message.request.date > timeOf(context.now) &&
-  !bookedSession(context, message);
+  !isSessionBooked(message);
+
+interface ApprovedRequest extends SessionRequest {
+  readonly message_id: string;
+  readonly client_id: string;
+}
+
+/** The approved requests whose sessions still have to be booked with a trainer. */
+export const requestsToBook = (context: Context, trainerId: string): readonly ApprovedRequest[] =>
+  messages(context)
+    // Once the business has deleted the message, the session can't be booked from it any more.
+    .where((message) => message.removed_by !== 'business' && isToBook(context, message))
+    .flatMap(({ id: message_id, client_id, request }) =>
+      request?.trainer_id === trainerId ? [{ ...request, message_id, client_id }] : [],
+    );
 
 interface Booking {
   /** The message with the request, if the session is booked from there. */
   readonly id: string | null;
   readonly clients: readonly string[];
-  readonly date: string;
 }
+
+const requestFor = (context: Context, { id, clients }: Booking): Stored<Message> | undefined => {
+  const message = messages(context).find(id);
+  return message?.request && clients.includes(message.client_id) ? message : undefined;
+};
 
 /** Prevents booking the same request twice, as two trainers may have its form open. */
-export function checkToBook(context: Context, { id, clients }: Booking): void {
-  const message = messages(context).find(id);
-  const request = message?.request;
-  if (!request || !clients.includes(message.client_id)) return;
-  if (bookedSession(context, message)) throw refuse('This session has already been booked.');
-  if (request.status !== SessionRequestStatus.APPROVED) throw refuse('This request is no longer approved.');
+export function checkToBook(context: Context, booking: Booking): void {
+  const message = requestFor(context, booking);
+  if (!message) return;
+  if (isSessionBooked(message)) throw refuse('This session has already been booked.');
+  if (message.request?.status !== SessionRequestStatus.APPROVED)
+    throw refuse('This request is no longer approved.');
 }
 
-/**
- * Links a session to the approved requests that it was booked for: request `id`, and any for the same client and time.
- * Other requests are linked when they are approved.
- */
-export function linkRequests(context: Context, session_id: string, { id, clients, date }: Booking): void {
-  for (const { id: own, client_id, request } of messages(context).all()) {
-    if (request?.status !== SessionRequestStatus.APPROVED || !clients.includes(client_id)) continue;
-    if (own === id || request.date === date)
-      messages(context).change(own, { request: { ...request, session_id } });
-  }
+/** Marks the request as booked. Call `checkToBook` before. */
+export function linkRequest(context: Context, session_id: string, booking: Booking): void {
+  const message = requestFor(context, booking);
+  if (message?.request) messages(context).change(message.id, { request: { ...message.request, session_id } });
 }
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {

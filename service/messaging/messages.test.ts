@@ -168,61 +168,47 @@ describe('messages', () => {
     await owner.set('service_session_template', { ...template, enable_booking: 1 });
     const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
-    for (const time of ['11:00', '12:00']) {
-      const asked = await ask(time, { session_type_id });
-      const isToBook = async () => (await list(owner, 'inbox'))[0]?.request_is_to_book;
-      assert.partialDeepStrictEqual(await open(owner, asked), {
-        ...{ request_service: 'First look', request_duration: 30, request_cost: 0 },
-        ...{ request_session_type_id: session_type_id, request_location_id: location.id },
-        request_location: location.name,
-      });
-      assert.equal(await isToBook(), 0);
-      await answer(asked, { request: 'approve' });
-      assert.equal(await isToBook(), 1);
-      // Booked from the request, or directly in the calendar.
-      const session = { date: '2026-07-16', time, duration_mins: 30, cost: 0, clients: [self] };
-      await owner.set('event', { ...session, session_request_id: time === '11:00' ? asked.message_id : 0 });
-      assert.equal(await isToBook(), 0, time);
-    }
-
-    // Approving a session that is already booked.
-    const session = { date: '2026-07-16', duration_mins: 30, cost: 0 };
-    const asked = await ask('13:00');
-    await owner.set('event', { ...session, time: '13:00', clients: [self] });
+    const asked = await ask('11:00', { session_type_id });
+    assert.partialDeepStrictEqual(await open(owner, asked), {
+      ...{ request_service: 'First look', request_duration: 30, request_cost: 0 },
+      ...{ request_session_type_id: session_type_id, request_location_id: location.id },
+      request_location: location.name,
+    });
+    const isToBook = async () => (await list(owner, 'inbox'))[0]?.request_is_to_book;
+    assert.equal(await isToBook(), 0);
+    // The client may have another session at that time, such as one with another trainer.
+    const session = { date: '2026-07-16', time: '11:00', duration_mins: 30, cost: 0, clients: [self] };
+    await owner.set('event', session);
     await answer(asked, { request: 'approve' });
-    assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
-    assert.equal((await open(owner, asked)).request_is_booked, 1);
-    const { new_ids: event_id } = await owner.set('event', { ...session, time: '15:00', clients: [] });
-    await answer(await ask('15:00'), { request: 'approve' });
-    await owner.set('clients_event', { event_id, client_ids: [self] });
-    assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
+    await owner.set('event', session);
+    assert.equal(await isToBook(), 1);
+    await owner.set('event', { ...session, session_request_id: asked.message_id });
+    assert.equal(await isToBook(), 0);
   });
 
-  it('show whether an approved session is booked after it was moved, cancelled or removed', async () => {
+  it('stay booked if the session is moved, cancelled, removed or given to somebody else', async () => {
     const session = { date: '2026-07-17', duration_mins: 30, cost: 0, clients: [self] };
-    const cancel = (event_id: string) =>
-      owner.set('event_cancel', { event_id, cancelled: 1, cancel_mode: 'current' });
-    const remove = (event_id: string) => owner.remove('event', event_id);
-    const move = (eid: string) => owner.set('event', { ...session, eid, time: '18:00' });
-    // Clients are notified when an approved session is moved or cancelled, so it still counts as booked.
-    for (const [change, ifBefore, ifAfter] of [
-      [move, 1, 0],
-      [cancel, 1, 0],
-      [remove, 1, 1],
-    ] as const)
-      for (const isApprovedFirst of [false, true]) {
-        const asked = await ask('11:00', { date: session.date });
-        const { new_ids } = await owner.set('event', { ...session, time: '11:00' });
-        if (isApprovedFirst) await answer(asked, { request: 'approve' });
-        await change(new_ids);
-        if (!isApprovedFirst) await answer(asked, { request: 'approve' });
-        const [row] = await list(owner, 'inbox');
-        const isToBook = isApprovedFirst ? ifAfter : ifBefore;
-        assert.equal(row?.request_is_to_book, isToBook, `${change.name}, ${isApprovedFirst}`);
-        assert.equal((await open(owner, asked)).request_is_booked, isToBook ? 0 : 1);
-        await remove(new_ids);
-        await answer(asked, { request: 'decline' });
-      }
+    const other = clients.find(({ id }) => id !== self)?.id;
+    for (const change of [
+      (eid: string) => owner.set('event', { ...session, eid, time: '18:00' }),
+      (eid: string) => owner.set('event', { ...session, eid, time: '11:00', clients: [other] }),
+      (event_id: string) => owner.set('event_cancel', { event_id, cancelled: 1, cancel_mode: 'current' }),
+      (event_id: string) => owner.remove('event', event_id),
+    ]) {
+      const asked = await ask('11:00', { date: session.date });
+      await answer(asked, { request: 'approve' });
+      const booking = { ...session, time: '11:00', session_request_id: asked.message_id };
+      const { new_ids } = await owner.set('event', booking);
+      await change(new_ids);
+      const [row] = await list(owner, 'inbox');
+      assert.deepEqual(
+        [row?.message_id, row?.request_is_to_book, (await open(owner, asked)).request_is_booked],
+        [asked.message_id, 0, 1],
+        String(change),
+      );
+      if (await owner.get('event', { get_params: { event_id: new_ids } }))
+        await owner.remove('event', new_ids);
+    }
   });
 
   it('count as new until read, and stay with the recipient if the sender removes them', async () => {

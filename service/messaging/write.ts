@@ -15,7 +15,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup, wordsOf } from '../core/words.ts';
-import { bookedSession, isToBook, messageFor, messages } from './message-record.ts';
+import { isToBook, messageFor, messages } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
 import { acceptsMessages } from './preferences.ts';
 import { recipientFor } from './reader.ts';
@@ -101,14 +101,7 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, co
     if (sessionRequest.told === outcomeText && sessionRequest.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
-  const session_id = bookedSession(context, answered)?.id;
-  const answeredRequest = {
-    ...sessionRequest,
-    status,
-    answered_by: context.trainerId,
-    told: outcomeText,
-    session_id,
-  };
+  const answeredRequest = { ...sessionRequest, status, answered_by: context.trainerId, told: outcomeText };
   messages(context).change(answered.id, { request: answeredRequest });
   const body = `${content.text}<p>${outcomeText}</p>`;
   send(context, client, { ...content, text: body, type: 'message', is_read: 0, request: suggestion });
@@ -140,7 +133,7 @@ function decisionIn(request: Fields, sessionRequest: SessionRequest, context: Co
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
         outcomeText: `Other time suggested: ${whenOf({ date })}.`,
-        suggestion: { ...sessionRequest, date, status: '', session_id: undefined },
+        suggestion: { ...sessionRequest, date, status: '' },
       };
     }
     default:
