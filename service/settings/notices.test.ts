@@ -58,7 +58,7 @@ async function sentBy(act: () => Promise<unknown>): Promise<string[]> {
 const addresses = (sent: readonly string[]) =>
   sent.map((message) => /To (\S+),/i.exec(message)?.[1] ?? '').sort();
 
-it("notifies only the chosen trainers about a client's bookings", async () => {
+it("notifies the event's trainer about a client's bookings, unless the business chooses otherwise", async () => {
   const trainer_id = other.id;
   const free = (values: object = {}) => save(owner, newClass({ class_rate: 0, trainer_id, ...values }));
   const full = async () => {
@@ -67,13 +67,18 @@ it("notifies only the chosen trainers about a client's bookings", async () => {
     return free({ class_max_number: 1, clients: [another] });
   };
   await ok(owner, 'client_area_settings', { allow_clients_cancel_without_approval: 1 });
-  for (const isOn of [false, true]) {
+  for (const [time, choice] of [['10:00'], ['12:00', false], ['14:00', true]] as const) {
     const assertNotified = async (notice: string, code: string, request: object) => {
-      await notices({ [notice]: isOn, [`${notice}_trainer_ids`]: ['-1'] });
+      // By default, trainers aren't notified about waiting lists.
+      const isOn = choice ?? !notice.includes('waiting_list');
+      if (choice !== undefined) await notices({ [notice]: choice, [`${notice}_trainer_ids`]: ['-1'] });
       const sent = addresses(await sentBy(() => ok(client, code, request)));
-      assert.deepEqual([sent.includes(other.email), sent.includes(boss.email)], [isOn, false], notice);
+      assert.deepEqual(
+        [sent.includes(other.email), sent.includes(boss.email)],
+        [isOn, false],
+        `${notice}: ${choice}`,
+      );
     };
-    const time = isOn ? '10:00' : '12:00';
     const [open, taken] = [{ event_id: (await free()).id }, { event_id: (await full()).id }];
     await assertNotified('email_book_cancel_pts_notify', 'client_do_class_booking', open);
     await assertNotified('email_only_cancel_pts_notify', 'client_cancel_class_booking', open);

@@ -24,14 +24,21 @@ const TIMES = ['sms_time_restrict_from', 'sms_time_restrict_to'];
 
 const all = (names: readonly string[], value: unknown) => names.map((name) => [name, value] as const);
 
+/** Stands for the trainer of the session or class in a list of trainers. */
+const ASSIGNED = '-1';
+
+const ONLY_ASSIGNED = JSON.stringify([ASSIGNED]);
+
 /** Everything is off, except for what most businesses need. */
 const NOTIFICATIONS: Fields = {
   ...Object.fromEntries([...all([...TO_TRAINERS, ...SWITCHES], 0), ...all(COUNTS, null)]),
   ...expiryDays(Object.fromEntries(all(WITH_EXPIRY, 0))),
   ...reminders(Object.fromEntries(REMINDERS.map(([mode]) => [mode, 'never']))),
   email_reminder_before_event_hours: '24',
-  email_book_cancel_pts_notify: 1,
-  email_book_cancel_session_pts_notify: 1,
+  email_book_cancel_pts_notify: ONLY_ASSIGNED,
+  email_only_cancel_pts_notify: ONLY_ASSIGNED,
+  email_book_cancel_session_pts_notify: ONLY_ASSIGNED,
+  email_only_cancel_session_pts_notify: ONLY_ASSIGNED,
   email_book_cancel_client_notify: 1,
   email_book_cancel_session_client_notify: 1,
   email_clients_move_from_waiting_list: 1,
@@ -107,9 +114,6 @@ export const notificationsOf = (context: Context) =>
 
 /** Some trainers have no login or email address. */
 export const canBeEmailed = ({ is_deactivated, email }: Trainer) => !is_deactivated && email !== '';
-
-/** Stands for the trainer of the session or class in a list of trainers. */
-const ASSIGNED = '-1';
 
 /**
  * The trainers to notify. An empty list means all. If none of them can be reached any more, the owner is
