@@ -287,7 +287,7 @@ test("late replies never show for another client, and going back doesn't stop a 
   await expect(cards(page)).toContainText(['Off-peak']);
 });
 
-test.describe('at DebitSuccess', () => {
+test.describe('at Debitsuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
   test('payments are set up in its form, and skipping one can cost a fee', async ({ page, signIn }) => {
@@ -383,7 +383,7 @@ test('cancelling a membership lists the upcoming bookings it was used for', asyn
   await openMembershipsOf(page, 'Eve Booked');
   await act(page, 'Cancel');
   const question = page.locator('ion-alert');
-  await expect(question).toContainText(/Bookings made with it are still on:\s*Circuit, .*6:00 PM/);
+  await expect(question).toContainText(/These bookings will still go ahead:\s*Circuit, .*6:00 PM/);
   await page.getByRole('button', { name: 'Accept', exact: true }).click();
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   const { event_clients } = await read(owner, event_id);
@@ -391,6 +391,6 @@ test('cancelling a membership lists the upcoming bookings it was used for', asyn
 
   await page.getByRole('tab', { name: 'History' }).click();
   await act(page, 'Delete');
-  await expect(question).toContainText('It will no longer pay for 1 upcoming booking.');
+  await expect(question).toContainText('1 upcoming booking will no longer be paid for.');
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });

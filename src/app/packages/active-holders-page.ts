@@ -32,7 +32,7 @@ export abstract class ActiveHoldersPage<C extends Card> extends BasePage {
   );
 
   protected abstract readonly kind: 'package' | 'membership';
-  /** Converts the service's rows to cards. */
+  /** Converts the server's rows to cards. */
   protected abstract cardsOf(rows: readonly object[], service: Service): readonly C[];
 
   protected readonly service = signal<Service | null>(null);

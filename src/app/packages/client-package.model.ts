@@ -32,7 +32,7 @@ export class ClientPackageModel extends PackageModel {
   declare readonly text_for_collect_pay_for_auto_renew?: string;
   /** What will be collected once it is restored: markup. */
   declare readonly restore_note?: string;
-  /** The amount that was to be collected from a removed payment method, and can be from the new one. */
+  /** The amount still due when the payment method was removed. It can be collected from the new one. */
   declare readonly rest_to_collect: number;
   /** "Then renews: …", if the next credit is the last one. */
   declare readonly renewal_note?: string;

@@ -8,12 +8,12 @@ const NAMED = 6;
 
 /** Lists upcoming bookings before the package or membership that they were made with is cancelled. */
 export function keptBookingsNote(booked: readonly string[] = []): string {
-  return booked.length ? `<br/><br/>${listed('Bookings made with it are still on:', booked)}` : '';
+  return booked.length ? `<br/><br/>${listed('These bookings will still go ahead:', booked)}` : '';
 }
 
-/** Says how many upcoming bookings will cost their price once the package or membership is deleted. */
+/** Says how many upcoming bookings the client will have to pay for once the package or membership is deleted. */
 export const unpaidNote = (booked: readonly string[] = []): string =>
-  booked.length ? `<br/>It will no longer pay for ${counted(booked.length, 'upcoming booking')}.` : '';
+  booked.length ? `<br/>${counted(booked.length, 'upcoming booking')} will no longer be paid for.` : '';
 
 const listed = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');
@@ -26,7 +26,7 @@ export const unpaidQuestion =
       ? {
           header,
           message: listed(
-            "These bookings are still on, but the membership won't pay for them:",
+            "These bookings will still go ahead, but the membership won't pay for them:",
             booked as readonly string[],
           ),
           yes,

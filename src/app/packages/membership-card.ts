@@ -19,7 +19,7 @@ export interface ClientGatewayFacts {
   readonly isDebitsuccessAllowSubAccount?: unknown;
   readonly isDebitMainRecurringExists?: boolean;
   readonly isDebitSubRecurringExists?: boolean;
-  /** The client's record at DebitSuccess. */
+  /** The client's record at Debitsuccess. */
   readonly paymentGatewaySettings?: ServerRecord;
 }
 
@@ -43,19 +43,22 @@ export function isLinked(
 /**
  * Which changes a running membership allows. Some gateways don't allow any while they collect its payments.
  */
-export function changesOf(held: ClientMembershipModel, gateway: string) {
-  const { clientpay_connected, is_paused, pause_date_from, pause_date_to, start_date } = held;
-  const isFree = !isSpecial(gateway) || !clientpay_connected;
+export function changesOf(holding: ClientMembershipModel, gateway: string) {
+  const { clientpay_connected, is_paused, pause_date_from, pause_date_to, start_date } = holding;
+  const canChange = !isSpecial(gateway) || !clientpay_connected;
   return {
-    isShowChangeStartDate: isFree && isFuture(parse(start_date)),
-    isShowPause: isFree && !is_paused && !pause_date_from && !pause_date_to,
-    isShowPauseOption: isFree && !is_paused && Boolean(pause_date_from && pause_date_to),
+    isShowChangeStartDate: canChange && isFuture(parse(start_date)),
+    isShowPause: canChange && !is_paused && !pause_date_from && !pause_date_to,
+    isShowPauseOption: canChange && !is_paused && Boolean(pause_date_from && pause_date_to),
   };
 }
 
 /** The status as shown on the card, and an explanation. */
-export function pauseState(held: ClientMembershipModel): { readonly status: string; readonly tip: string } {
-  const { is_paused, pause_date_from: from, pause_date_to: to, type } = held;
+export function pauseState(holding: ClientMembershipModel): {
+  readonly status: string;
+  readonly tip: string;
+} {
+  const { is_paused, pause_date_from: from, pause_date_to: to, type } = holding;
   const shown = (day: Date | string) => format('dd MMM yyyy', day);
   if (is_paused) return { status: type, tip: to ? `Pause will be removed ${shown(to)}` : '' };
   // An ended membership may still have pause dates.
@@ -66,56 +69,58 @@ export function pauseState(held: ClientMembershipModel): { readonly status: stri
 
 export const NO_CREDITS = 'No credits';
 
-export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): string {
+export function creditTitle(holding: ClientMembershipItemModel, isClass: boolean): string {
   const [isUnlimited, count, period, text] = isClass
-    ? [held.classUnlimited, held.count_classes, held.classPeriodStr, held.classes]
-    : [held.sessionUnlimited, held.count_sessions, held.sessionPeriodStr, held.sessions];
+    ? [holding.classUnlimited, holding.count_classes, holding.classPeriodStr, holding.classes]
+    : [holding.sessionUnlimited, holding.count_sessions, holding.sessionPeriodStr, holding.sessions];
   if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
-  if (held.isViewActiveClient) return text || NO_CREDITS;
+  if (holding.isViewActiveClient) return text || NO_CREDITS;
   return count ? `${count} per ${period.toLowerCase()}` : NO_CREDITS;
 }
 
-export function minimalTerm(held: ClientMembershipModel, gateway: string): string {
-  if (!(held.minimal_term > 0)) return '';
-  const period = gateway === Gateway.DEBITSUCCESS ? 'month' : (held.payment_payment_period_title ?? '');
-  return `Minimal term ${lengthText(held.minimal_term, period)}`;
+export function minimalTerm(holding: ClientMembershipModel, gateway: string): string {
+  if (!(holding.minimal_term > 0)) return '';
+  const period = gateway === Gateway.DEBITSUCCESS ? 'month' : (holding.payment_payment_period_title ?? '');
+  return `Minimal term ${lengthText(holding.minimal_term, period)}`;
 }
 
 /** Which actions for payments at the gateway the menu offers. */
 export function linkActions(
-  held: ClientMembershipItemModel,
+  holding: ClientMembershipItemModel,
   gateway: string,
   facts: ClientGatewayFacts,
 ): { readonly options: boolean; readonly setup: boolean } {
-  if (gateway === Gateway.STRIPE_GOCARDLESS) return { options: false, setup: held.can_collect_again };
+  if (gateway === Gateway.STRIPE_GOCARDLESS) return { options: false, setup: holding.can_collect_again };
   const isHidden =
     !gateway ||
     gateway.includes(Gateway.PAYSMART) ||
     (gateway === Gateway.STRIPE && !facts.isStripeConnected) ||
     (gateway === Gateway.EZIDEBIT && !facts.isEzidebitConnected);
   if (isHidden) return { options: false, setup: false };
-  const hasLink = Boolean(held.clientpay_recurring_payment_id || held.clientpay_debitsuccess_schedule_id);
-  const setup = !hasLink && held.owing > 0 && !held.isLinkedPaymentGateway;
-  return { options: hasLink, setup: setup && !isUnfitForDebitSuccess(held, gateway, facts) };
+  const hasLink = Boolean(
+    holding.clientpay_recurring_payment_id || holding.clientpay_debitsuccess_schedule_id,
+  );
+  const setup = !hasLink && holding.owing > 0 && !holding.isLinkedPaymentGateway;
+  return { options: hasLink, setup: setup && !isUnfitForDebitSuccess(holding, gateway, facts) };
 }
 
 function isUnfitForDebitSuccess(
-  held: ClientMembershipModel,
+  holding: ClientMembershipModel,
   gateway: string,
   facts: ClientGatewayFacts,
 ): boolean {
   if (!gateway.includes(Gateway.DEBITSUCCESS)) return false;
   const { DAY_NUM_TYPE, WEEK3_NUM_TYPE } = RepeatTypes;
-  if ([DAY_NUM_TYPE, WEEK3_NUM_TYPE].includes(held.term_period ?? '')) return true;
+  if ([DAY_NUM_TYPE, WEEK3_NUM_TYPE].includes(holding.term_period ?? '')) return true;
   if (!facts.isDebitsuccessConnected) return false;
-  const isOpenEnded = held.unlimited_membership && !held.minimal_term;
+  const isOpenEnded = holding.unlimited_membership && !holding.minimal_term;
   if (!facts.isDebitsuccessAllowSubAccount && !isOpenEnded) return true;
   const hasSchedule = facts.isDebitMainRecurringExists || facts.isDebitSubRecurringExists;
-  const isUnlinkedOpenEnded = isOpenEnded && !held.clientpay_recurring_payment_id;
+  const isUnlinkedOpenEnded = isOpenEnded && !holding.clientpay_recurring_payment_id;
   return (
     Boolean(hasSchedule) &&
     !isUnlinkedOpenEnded &&
-    (held.unlimited_membership || held.minimal_term > 0 || !held.owing)
+    (holding.unlimited_membership || holding.minimal_term > 0 || !holding.owing)
   );
 }
 

@@ -45,11 +45,12 @@ export class MembershipService extends MembershipRequests {
   }
 
   /**
-   * Asks whether to continue if the payment schedule has to be changed separately. `sums` says the new cost.
+   * Asks whether to continue if the payment schedule has to be changed separately. `costNote` is a
+   * sentence with the new cost.
    */
-  async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
+  async openWaringBeforeSave(membershipId: string, action: string, costNote = ''): Promise<boolean> {
     const warning = warningOf(await this.factsOf(membershipId), action);
-    const message = [sums, warning].filter(Boolean).join('<br/><br/>');
+    const message = [costNote, warning].filter(Boolean).join('<br/><br/>');
     return !warning || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
   }
 
@@ -105,7 +106,7 @@ export class MembershipService extends MembershipRequests {
 
   /**
    * Asks first. Returns whether the payments were unlinked. `linkedName` is the gateway's name on the screen.
-   * `isPaysmart` says that the payments were set up there, where they continue.
+   * With `isPaysmart`, the payments continue at Paysmart.
    */
   async onRemoveLinkedPaymentSchedule(
     { id }: ClientMembershipModel,
@@ -113,8 +114,8 @@ export class MembershipService extends MembershipRequests {
     linkedName: string,
     isPaysmart = false,
   ): Promise<boolean> {
-    const isAtPaysmart = this.#business.isIncludePaysmart();
-    const name = isAtPaysmart ? 'paysmart' : linkedName;
+    const includesPaysmart = this.#business.isIncludePaysmart();
+    const name = includesPaysmart ? 'paysmart' : linkedName;
     const message = isPaysmart
       ? 'Removing the Paysmart linked recurring payments with this membership will ' +
         "not make any changes on the client's current active Paysmart Payments.<br/> " +
@@ -124,7 +125,7 @@ export class MembershipService extends MembershipRequests {
     const removed = await this.#writes.runWrite({
       ask: { header: `Remove ${linkedName} payment schedule`, message },
       send: () =>
-        isAtPaysmart
+        includesPaysmart
           ? this.removeLinkedPaysmartSchedule(client.id, id)
           : this.removeLinkedPaymentSchedule(id),
       ok: `Linked ${name} payment schedule has been removed from the membership`,

@@ -16,7 +16,7 @@ import { isWithoutCredits, pauseChoices, periodActions } from './membership-peri
 
 const period = (id: string, period_start: string, period_end: string, state: object = {}) =>
   new MembershipPeriodModel({ id, period_start, period_end, ...state });
-const held = (record: object) => new ClientMembershipItemModel({ type: 'active', ...record });
+const holding = (record: object) => new ClientMembershipItemModel({ type: 'active', ...record });
 
 describe('membership periods', () => {
   beforeEach(() => setClock(new Date(2026, 2, 18, 9)));
@@ -87,17 +87,17 @@ describe('membership card', () => {
 
   it('shows the status, the credits and the minimal term', () => {
     const dates = { pause_date_from: '2026-04-01', pause_date_to: '2026-05-01' };
-    expect(pauseState(held(dates))).toEqual({
+    expect(pauseState(holding(dates))).toEqual({
       status: 'scheduled pause',
       tip: 'Scheduled pause from 01 Apr 2026 to 30 Apr 2026',
     });
-    expect(pauseState(held({ ...dates, type: 'cancelled' }))).toEqual({ status: 'cancelled', tip: '' });
-    expect(pauseState(held({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');
-    expect(creditTitle(held({ count_sessions: -1 }), false)).toBe('unlimited');
-    expect(creditTitle(held({ count_classes: 8, count_classes_period: '30' }), true)).toBe('8 per month');
-    expect(creditTitle(held({}), true)).toBe('No credits');
-    expect(creditTitle(held({ isViewActiveClient: true, classes: '' }), true)).toBe('No credits');
-    const term = (minimal_term: number) => held({ minimal_term, payment_payment_period_title: 'week' });
+    expect(pauseState(holding({ ...dates, type: 'cancelled' }))).toEqual({ status: 'cancelled', tip: '' });
+    expect(pauseState(holding({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');
+    expect(creditTitle(holding({ count_sessions: -1 }), false)).toBe('unlimited');
+    expect(creditTitle(holding({ count_classes: 8, count_classes_period: '30' }), true)).toBe('8 per month');
+    expect(creditTitle(holding({}), true)).toBe('No credits');
+    expect(creditTitle(holding({ isViewActiveClient: true, classes: '' }), true)).toBe('No credits');
+    const term = (minimal_term: number) => holding({ minimal_term, payment_payment_period_title: 'week' });
     expect([0, 1, 3].map((count) => minimalTerm(term(count), 'stripe'))).toEqual([
       '',
       'Minimal term 1 week',
@@ -107,7 +107,7 @@ describe('membership card', () => {
   });
 
   it("hides changes that the gateway doesn't allow", () => {
-    const linked = held({ start_date: '2026-03-19', clientpay_connected: 1 });
+    const linked = holding({ start_date: '2026-03-19', clientpay_connected: 1 });
     const free = { isShowChangeStartDate: true, isShowPause: true, isShowPauseOption: false };
     expect(changesOf(linked, 'stripe')).toEqual(free);
     expect(changesOf(linked, 'paysmart')).toEqual({
@@ -115,7 +115,7 @@ describe('membership card', () => {
       isShowChangeStartDate: false,
       isShowPause: false,
     });
-    expect(changesOf(held({ start_date: '2026-03-18' }), 'stripe').isShowChangeStartDate).toBe(false);
+    expect(changesOf(holding({ start_date: '2026-03-18' }), 'stripe').isShowChangeStartDate).toBe(false);
     const types = [undefined, 'paysmart_direct_debit', 'old_paysmart'];
     expect(types.map((type) => isLinked(linked, { force_clientpay_type: type }, 'paysmart'))).toEqual([
       true,
@@ -153,7 +153,7 @@ describe('membership card', () => {
       ],
     ];
     for (const [record, gateway, facts, rows] of cases) {
-      const shown = Object.entries(linkActions(held(record), gateway, facts)).filter(
+      const shown = Object.entries(linkActions(holding(record), gateway, facts)).filter(
         ([, isShown]) => isShown,
       );
       expect(shown.map(([name]) => name).join(), JSON.stringify([record, gateway, facts])).toBe(rows);

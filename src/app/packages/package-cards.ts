@@ -80,25 +80,30 @@ export function cardExpiry(
 
 interface CardCredits {
   readonly text: string;
-  /** A number after the text that the business can change on the card. */
+  /** The total after the text, in a field that the business can edit. Null if it can't. */
   readonly total: number | null;
   readonly share: number | null;
 }
 
 /** The session or class credits of a package, as shown on its card. */
 export function cardCredits(
-  held: ClientPackageModel,
+  holding: ClientPackageModel,
   isClass: boolean,
   isActive: boolean,
   isForClient: boolean,
 ): CardCredits {
   const [isUnlimited, total, left, count] = isClass
-    ? [held.packageClassUnlimited, held.package_count_classes, held.count_classes_leave, held.count_classes]
+    ? [
+        holding.packageClassUnlimited,
+        holding.package_count_classes,
+        holding.count_classes_leave,
+        holding.count_classes,
+      ]
     : [
-        held.packageSessionUnlimited,
-        held.package_count_sessions,
-        held.count_sessions_leave,
-        held.count_sessions,
+        holding.packageSessionUnlimited,
+        holding.package_count_sessions,
+        holding.count_sessions_leave,
+        holding.count_sessions,
       ];
   const plain = (text: string) => ({ text, total: null, share: null });
   if (isUnlimited) return plain(EventConstants.UNLIMITED_TITLE);

@@ -12,15 +12,15 @@ export class PackageTerms {
   readonly expiryDate = signal<string | null>(null);
   readonly cannotRenew: Signal<boolean>;
   readonly #hadBoth = signal(false);
-  /** Once renewing was impossible, it stays off until the user turns it on again. */
+  /** Turned off when renewing becomes impossible. It stays off until the user turns it on again. */
   readonly renews = linkedSignal<boolean, boolean>({
     source: () => this.cannotRenew(),
     computation: (cannot, before) => !cannot && (before?.value ?? false),
   });
 
-  constructor(held: Signal<PackageModel>) {
+  constructor(holding: Signal<PackageModel>) {
     this.cannotRenew = computed(
-      () => !this.#hadBoth() && (this.expires() || held().sessionUnlimited || held().classUnlimited),
+      () => !this.#hadBoth() && (this.expires() || holding().sessionUnlimited || holding().classUnlimited),
     );
   }
 

@@ -43,8 +43,8 @@ describe('packages', () => {
     [null, true, undefined],
   ])('with the expiry date %s (seen by the client: %s) show "%s"', (expiry_date, isForClient, text) => {
     setClock('2026-03-10 09:00');
-    const held = new ClientPackageModel({ type: 'active', expiry_date });
-    expect(cardExpiry(held, isForClient)?.text).toBe(text);
+    const holding = new ClientPackageModel({ type: 'active', expiry_date });
+    expect(cardExpiry(holding, isForClient)?.text).toBe(text);
     setClock();
   });
 

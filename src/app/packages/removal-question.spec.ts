@@ -9,11 +9,11 @@ it.each<[string, readonly string[], string]>([
     ['Tom <b', 'Tom <b'],
     `${QUESTION}<br/><b>Tom &lt;b</b> still has it and will keep it as it is.`,
   ],
-  ['two', ['Ana', 'Tom'], `${QUESTION}<br/><b>Ana, Tom</b> still have it and will keep it as it is.`],
+  ['two', ['Ana', 'Tom'], `${QUESTION}<br/><b>Ana and Tom</b> still have it and will keep it as it is.`],
   [
     'many',
     ['A', 'B', 'C', 'D', 'E', 'F', 'G'],
-    `${QUESTION}<br/><b>A, B, C, D, E, and 2 more</b> still have it and will keep it as it is.`,
+    `${QUESTION}<br/><b>A, B, C, D, E and 2 more</b> still have it and will keep it as it is.`,
   ],
 ])('the question before removing a package names its clients: %s', (_, holders, expected) => {
   expect(removalQuestion('package', holders)).toBe(expected);

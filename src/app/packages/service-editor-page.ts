@@ -198,9 +198,9 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
       this.kind === 'package' ? clientPackages : clientMemberships,
     );
     const { setting } = this.state.of(clientMethod);
-    const held = active.items() as readonly ServerRecord[];
+    const holdings = active.items() as readonly ServerRecord[];
     const adds = `${this.kind} for ${client.shownName}`;
-    const held_seen = held
+    const held_seen = holdings
       .filter((service) => service[`${this.kind}_id`] === this.record().id)
       .map(({ id }) => id);
     // If a reply was lost, the client may already have this one. The user is then asked another question.

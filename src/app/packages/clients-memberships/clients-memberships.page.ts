@@ -35,9 +35,9 @@ import { MembershipService } from '../membership.service';
         [chosen]="tab()"
         (chosenChange)="onTabChange($event)"
       />
-      @for (held of list().rows(); track held.id) {
+      @for (holding of list().rows(); track holding.id) {
         <app-membership-client-item
-          [membership]="held"
+          [membership]="holding"
           [client]="client()"
           [isActive]="tab() === 'active'"
           [isClientManagement]="true"

@@ -30,8 +30,8 @@ import { type ClientItemsState, clientPackages } from '../packages.state';
         [chosen]="tab()"
         (chosenChange)="onTabChange($event)"
       />
-      @for (held of list().rows(); track held.id) {
-        <app-package-client-item [package]="held" [client]="client()" [isActive]="tab() === 'active'" />
+      @for (holding of list().rows(); track holding.id) {
+        <app-package-client-item [package]="holding" [client]="client()" [isActive]="tab() === 'active'" />
       }
     </app-list-frame>
   `,

@@ -69,9 +69,9 @@ interface Schedule {
   readonly recurring_items?: Parameters<typeof nextPaymentDay>[0];
 }
 
-/** A client's membership, with what its card knows. */
+/** A client's membership, and the data that its card has loaded. */
 export interface HeldMembership {
-  readonly held: ClientMembershipItemModel;
+  readonly holding: ClientMembershipItemModel;
   readonly client: ClientModel;
   readonly isActive: boolean;
   readonly facts: ClientGatewayFacts;
@@ -103,23 +103,23 @@ export class MembershipActions {
    * payments. Changing a membership that is paid by card requires the right to take payments.
    */
   menu(card: HeldMembership, isAmongHolders: boolean): readonly MenuAction[] {
-    const { held, isActive } = card;
+    const { holding, isActive } = card;
     const mayPay = this.#payments.isAllowed;
-    const isPaidByCard = held.clientpay_recurring_payment_id || held.clientpay_debitsuccess_schedule_id;
+    const isPaidByCard = holding.clientpay_recurring_payment_id || holding.clientpay_debitsuccess_schedule_id;
     if (!this.#business.canChangePackagesAndMemberships() || (isActive && isPaidByCard && !mayPay)) return [];
-    const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(held, this.#gateway());
-    const link = linkActions(held, this.#gateway(), card.facts);
-    const connected = held.recurring_connected ?? '';
+    const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(holding, this.#gateway());
+    const link = linkActions(holding, this.#gateway(), card.facts);
+    const connected = holding.recurring_connected ?? '';
     const options = () => this.#openLinkedOptions(card);
     const setup = () => this.#setUpLink(card);
-    const inputs = { membership: held, client: card.client };
+    const inputs = { membership: holding, client: card.client };
     return [
       {
         text: connected,
         icon: 'link-outline',
         isShown:
           isActive && mayPay && isAmongHolders && Boolean(connected) && connected !== '(paid in advance)',
-        act: held.isSetupLinked ? setup : options,
+        act: holding.isSetupLinked ? setup : options,
       },
       {
         text: `Linked ${this.#gatewayTitle()} payment options`,
@@ -130,13 +130,13 @@ export class MembershipActions {
       {
         text: `Setup linked ${this.#gatewayTitle()} payment schedule`,
         icon: 'link-outline',
-        isShown: isActive && mayPay && !isAmongHolders && link.setup,
+        isShown: !isAmongHolders && this.canSetUpPayments(card, isAmongHolders),
         act: setup,
       },
       {
         text: 'Edit',
         icon: 'create-outline',
-        isShown: isActive && !held.is_paused,
+        isShown: isActive && !holding.is_paused,
         act: () => this.openPeriods(card, false),
       },
       {
@@ -150,7 +150,7 @@ export class MembershipActions {
         icon: 'ban-outline',
         isDanger: true,
         isShown: isActive,
-        act: () => this.#after(card, this.#memberships.onCancel(held), MembershipModel.ALL_MODE),
+        act: () => this.#after(card, this.#memberships.onCancel(holding), MembershipModel.ALL_MODE),
       },
       {
         text: 'Pause',
@@ -162,7 +162,7 @@ export class MembershipActions {
         text: 'Remove pause',
         icon: 'play-outline',
         isShown: isActive && isShowPauseOption,
-        act: () => this.#after(card, this.#memberships.onRemovePause(held)),
+        act: () => this.#after(card, this.#memberships.onRemovePause(holding)),
       },
       {
         text: 'Change pause',
@@ -173,8 +173,8 @@ export class MembershipActions {
       {
         text: 'Resume',
         icon: 'play-outline',
-        isShown: isActive && held.is_paused,
-        act: () => this.#after(card, this.#memberships.onResume(held, card.client)),
+        isShown: isActive && holding.is_paused,
+        act: () => this.#after(card, this.#memberships.onResume(holding, card.client)),
       },
       {
         text: 'Delete',
@@ -186,24 +186,32 @@ export class MembershipActions {
     ];
   }
 
+  /** Whether the menu offers to set up automatic payments. */
+  canSetUpPayments({ holding, isActive, facts }: HeldMembership, isAmongHolders: boolean): boolean {
+    const isOffered = isAmongHolders
+      ? holding.isSetupLinked
+      : linkActions(holding, this.#gateway(), facts).setup;
+    return isActive && this.#payments.isAllowed && isOffered;
+  }
+
   /** Opens the payment periods. */
   async openPeriods(card: HeldMembership, viewOnly: boolean): Promise<void> {
     const result = await this.#modal.openModal(MembershipRecurringPaymentScheduleComponent, {
-      membership: card.held,
+      membership: card.holding,
       client: card.client,
       viewOnly,
       // A linked schedule shows that the client is connected, even before the card has loaded this.
       isDebitsuccessConnected:
-        card.facts.isDebitsuccessConnected || Boolean(card.held.clientpay_debitsuccess_schedule_id),
+        card.facts.isDebitsuccessConnected || Boolean(card.holding.clientpay_debitsuccess_schedule_id),
       setLinkedStr: this.#gatewayTitle(),
-      ...(card.isActive && changesOf(card.held, this.#gateway())),
+      ...(card.isActive && changesOf(card.holding, this.#gateway())),
     });
     if (result) this.#changed(card, result.mode);
   }
 
   /** Opens the credits by period. */
   async openSchedule(card: HeldMembership, isClass: boolean): Promise<void> {
-    const inputs = { membership: card.held, isClass, isActive: card.isActive };
+    const inputs = { membership: card.holding, isClass, isActive: card.isActive };
     if (await this.#modal.openModal(MembershipScheduleComponent, inputs)) this.#changed(card);
   }
 
@@ -215,7 +223,7 @@ export class MembershipActions {
     const word = this.#gatewayTitle();
     const isPaysmart = this.#gateway() === Gateway.PAYSMART;
     const remove = () =>
-      this.#memberships.onRemoveLinkedPaymentSchedule(card.held, card.client, word, isPaysmart);
+      this.#memberships.onRemoveLinkedPaymentSchedule(card.holding, card.client, word, isPaysmart);
     return this.#menu.open(`Linked ${word} payment options`, [
       {
         text: `Remove ${word} payment schedule`,
@@ -232,13 +240,13 @@ export class MembershipActions {
   }
 
   /**
-   * DebitSuccess only collects payments for upcoming periods, and needs a payment method from new clients.
+   * Debitsuccess only collects payments for upcoming periods, and needs a payment method from new clients.
    */
   async #setUpLink(card: HeldMembership): Promise<void> {
     const gateway = this.#gateway();
     const read = async () => {
       const [schedule, record] = await Promise.all([
-        lastValueFrom(this.#memberships.getScheduleItems(card.held.id)),
+        lastValueFrom(this.#memberships.getScheduleItems(card.holding.id)),
         gateway === Gateway.DEBITSUCCESS ? this.#recordAtDebitSuccess(card) : null,
       ]);
       return { schedule: payloadOf<Schedule>(schedule), record };
@@ -255,7 +263,7 @@ export class MembershipActions {
     }
     if (!isNew) {
       const inputs = {
-        membership: card.held,
+        membership: card.holding,
         client: card.client,
         setLinkedStr: this.#gatewayTitle(),
       };
@@ -267,7 +275,7 @@ export class MembershipActions {
       clientId: card.client.id,
       settings: debitsuccessForm(record),
       isAdd: true,
-      membership: new ClientMembershipItemModel({ ...card.held, start_date }),
+      membership: new ClientMembershipItemModel({ ...card.holding, start_date }),
     });
     if (!stored) return;
     // The payment type decides which other changes are possible.
@@ -288,14 +296,14 @@ export class MembershipActions {
 
   async #delete(card: HeldMembership): Promise<void> {
     const { first, last } = card.client;
-    const { booked } = await this.#memberships.factsOf(card.held.id);
+    const { booked } = await this.#memberships.factsOf(card.holding.id);
     const question = markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`;
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',
         message: question + unpaidNote(booked),
       },
-      send: () => this.#memberships.deleteClientMembership(card.held.id),
+      send: () => this.#memberships.deleteClientMembership(card.holding.id),
       ok: 'Membership successfully removed',
       refused: 'Unable to delete membership',
       ignoresServiceText: true,

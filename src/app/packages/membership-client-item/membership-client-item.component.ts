@@ -101,7 +101,7 @@ export class MembershipClientItem {
   );
 
   readonly #card = computed<HeldMembership>(() => ({
-    held: this.membership(),
+    holding: this.membership(),
     client: this.client(),
     isActive: this.isActive(),
     facts: this.facts(),
@@ -111,6 +111,9 @@ export class MembershipClientItem {
   readonly #rows = computed(() => this.#actions.menu(this.#card(), this.isViewActiveClient()));
   protected readonly hasMenu = computed(
     () => !this.viewOnly() && this.#rows().some(({ isShown = true }) => isShown),
+  );
+  protected readonly canSetUpPayments = computed(() =>
+    this.#actions.canSetUpPayments(this.#card(), this.isViewActiveClient()),
   );
   /** Some staff can see clients' memberships in the catalogue, but not change them. */
   protected readonly canChangePackagesAndMemberships =

@@ -60,7 +60,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   readonly handle = injectModal<Changed>();
   readonly membership = input.required<ClientMembershipModel>();
   readonly client = input.required<ClientModel>();
-  /** Whether the client pays through DebitSuccess, where the price can't be changed. */
+  /** Whether the client pays through Debitsuccess, where the price can't be changed. */
   readonly isDebitsuccessConnected = input(false);
   readonly viewOnly = input(false);
   readonly isShowChangeStartDate = input(false);
@@ -103,7 +103,7 @@ export class MembershipRecurringPaymentScheduleComponent {
       (!this.membership().clientpay_connected && !this.isNotAllowEditMembership()),
   );
 
-  protected readonly signs = computed(() =>
+  protected readonly footerActions = computed(() =>
     [
       { text: 'Cancel', icon: 'ban-outline', isShown: true, act: () => this.onCancel() },
       { text: 'Pause', icon: 'pause-outline', isShown: this.isShowPause(), act: () => this.onPause() },
@@ -167,8 +167,8 @@ export class MembershipRecurringPaymentScheduleComponent {
     const { id, clientpay_recurring_payment_id } = this.membership();
     const { owing } = this.record();
     const mustAsk = !clientpay_recurring_payment_id && owing !== this.typed.opened().owing;
-    const sums = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
-    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return false;
+    const costNote = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
+    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', costNote))) return false;
     const saved = await this.#merges.save({
       opened: termsOf(this.typed.opened()),
       typed: termsOf(this.record()),

@@ -40,9 +40,9 @@ export type Holder = Partial<
   Pick<ClientModel, 'first' | 'last' | 'color' | 'photo_filename_webpath' | 'force_clientpay_type'>
 >;
 
-/** A client's package, with what its card knows. */
+/** A client's package, and the client as its card shows them. */
 export interface HeldPackage {
-  readonly held: ClientPackageModel;
+  readonly holding: ClientPackageModel;
   readonly client: Holder;
   /** Called after a change with the lists that need to reload: "active", "history" or "all_mode". */
   readonly changed: (lists: string) => unknown;
@@ -65,7 +65,7 @@ export class PackageActions {
 
   /** The menu of a card. The name can only be edited on the client's pages, not in the catalogue. */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
-    const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.held;
+    const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.holding;
     return [
       {
         text: 'Edit',
@@ -111,26 +111,26 @@ export class PackageActions {
         header: `Change ${kind} left count`,
         message: `Are you sure you want to change the number of ${kinds} for this package?`,
       },
-      send: () => this.#packages.saveCredit(card.held.id, count, isClass),
+      send: () => this.#packages.saveCredit(card.holding.id, count, isClass),
       ok: `Number of ${kinds} has been successfully changed`,
       refused: `Unable to change number of ${kinds}`,
     });
   }
 
   async #edit(card: HeldPackage): Promise<void> {
-    const result = await this.#modal.openModal(PackageEditComponent, { package: card.held });
+    const result = await this.#modal.openModal(PackageEditComponent, { package: card.holding });
     if (result?.isChanges)
       this.#changed(card, result.isCancel ? PackageModel.ALL_MODE : PackageModel.ACTIVE_MODE);
   }
 
   async #setExpiry(card: HeldPackage): Promise<void> {
-    const isEdit = Boolean(card.held.expiry_date);
-    const result = await this.#modal.openModal(PackageExpiryDateComponent, { package: card.held, isEdit });
+    const isEdit = Boolean(card.holding.expiry_date);
+    const result = await this.#modal.openModal(PackageExpiryDateComponent, { package: card.holding, isEdit });
     if (result?.isChanges) this.#changed(card, PackageModel.ACTIVE_MODE);
   }
 
   async #changeRenewal(card: HeldPackage): Promise<void> {
-    if (card.held.renew) await this.#saveRenewal(card, false);
+    if (card.holding.renew) await this.#saveRenewal(card, false);
     else if (card.client.force_clientpay_type && this.#payments.isAllowed) {
       await this.#alert.prompt(
         'Also collect the payment due from their card, upon package renewal?',
@@ -152,22 +152,22 @@ export class PackageActions {
   ): Promise<boolean> {
     return this.#write(card, PackageModel.ACTIVE_MODE, {
       ask,
-      send: () => this.#packages.saveRenew(card.held.id, renew, collects),
+      send: () => this.#packages.saveRenew(card.holding.id, renew, collects),
       ok: renew ? 'Package has been set to auto renew' : 'Auto renew has been removed from the package',
       refused: `Unable to ${renew ? 'set' : 'remove'} auto renew`,
     });
   }
 
   async #cancel(card: HeldPackage): Promise<void> {
-    if (await this.#packages.onCancel(card.held)) this.#changed(card, PackageModel.ALL_MODE);
+    if (await this.#packages.onCancel(card.holding)) this.#changed(card, PackageModel.ALL_MODE);
   }
 
   #delete(card: HeldPackage): Promise<boolean> {
     const { first, last } = card.client;
     const question = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
-      ask: { header: 'Remove package', message: question + unpaidNote(card.held.booked) },
-      send: () => this.#packages.deleteClientPackage(card.held.id),
+      ask: { header: 'Remove package', message: question + unpaidNote(card.holding.booked) },
+      send: () => this.#packages.deleteClientPackage(card.holding.id),
       ok: 'Package successfully removed',
       refused: 'Unable to delete this package',
     });
@@ -175,18 +175,18 @@ export class PackageActions {
 
   async #restore(card: HeldPackage): Promise<unknown> {
     const { first, last } = card.client;
-    const { expiry_date } = card.held;
+    const { expiry_date } = card.holding;
     if (expiry_date && !canExpireOn(expiry_date)) {
       // An expired package needs a new expiry date, or it would end again at once.
-      const inputs = { package: card.held, isRestored: true };
+      const inputs = { package: card.holding, isRestored: true };
       const result = await this.#modal.openModal(PackageExpiryDateComponent, inputs);
       return result?.isChanges && this.#changed(card, PackageModel.ALL_MODE);
     }
     const message = markup`Are you sure you want to restore this Package for ${first} ${last} and move to 'Active' tab?`;
-    const note = card.held.restore_note;
+    const note = card.holding.restore_note;
     return this.#write(card, PackageModel.ALL_MODE, {
       ask: { header: 'Restore package', message: note ? `${message}<br/>${note}` : message },
-      send: () => this.#packages.restoreClientPackage(card.held.id),
+      send: () => this.#packages.restoreClientPackage(card.holding.id),
       ok: 'Package has been successfully restored',
       refused: 'Unable to restore this package',
     });

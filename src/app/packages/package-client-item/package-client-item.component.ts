@@ -94,7 +94,7 @@ export class PackageClientItem {
   );
 
   readonly #card = computed<HeldPackage>(() => ({
-    held: this.package(),
+    holding: this.package(),
     client: this.client(),
     changed: (lists) => !this.#destroyed.destroyed && this.refresh.emit(lists),
   }));

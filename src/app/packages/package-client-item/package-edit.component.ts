@@ -36,26 +36,26 @@ interface Changed {
   template: `
     <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="typed.mayLeave">
       <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
-        <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="held.name" />
+        <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="holding.name" />
       </app-field>
       <app-field label="Package description">
         <textarea
           id="package-form-description"
           rows="1"
           maxlength="500"
-          [(ngModel)]="held.package_description"
+          [(ngModel)]="holding.package_description"
         ></textarea>
       </app-field>
       <app-field label="Price" [isShort]="true" [isLocked]="true">{{ record().owing | price }}</app-field>
       <app-limit-field
         label="Sessions"
         [hasError]="errors.has('count_sessions')"
-        [(count)]="held.count_sessions"
+        [(count)]="holding.count_sessions"
       />
       <app-limit-field
         label="Classes"
         [hasError]="errors.has('count_classes')"
-        [(count)]="held.count_classes"
+        [(count)]="holding.count_classes"
       />
       <app-switch-field label="Set this package to expire after a certain date" [(isOn)]="terms.expires" />
       @if (terms.expires()) {
@@ -89,13 +89,13 @@ export class PackageEditComponent implements OnInit {
   readonly package = input.required<ClientPackageModel>();
 
   protected readonly typed = new EditedForm('package', {
-    opened: () => ({ held: this.package(), terms: termsOf(this.package()) }),
+    opened: () => ({ holding: this.package(), terms: termsOf(this.package()) }),
     comparedValues: toSave,
     save: () => this.save(),
   });
-  readonly #work = fields(this.typed.form);
-  protected readonly record = this.#work.held;
-  protected readonly held = fields(this.record);
+  readonly #form = fields(this.typed.form);
+  protected readonly record = this.#form.holding;
+  protected readonly holding = fields(this.record);
   protected readonly terms = new PackageTerms(this.record);
   protected readonly assigned = computed(() => {
     const day = format('d MMMM yyyy', this.package().created, DATE_TIME_PATTERN);
@@ -118,7 +118,7 @@ export class PackageEditComponent implements OnInit {
   ngOnInit(): void {
     const { expiry_date, renew } = this.package();
     this.terms.start(expiry_date, renew);
-    this.#work.terms.set(this.terms);
+    this.#form.terms.set(this.terms);
   }
 
   protected readonly save = async (): Promise<void> => {
@@ -131,9 +131,9 @@ export class PackageEditComponent implements OnInit {
       read: async () => {
         const packages = this.#packages.getClientPackages(client_id, true);
         const latest = await findIn(packages, ClientPackageModel, id, 'package');
-        return toSave({ held: latest, terms: termsOf(latest) });
+        return toSave({ holding: latest, terms: termsOf(latest) });
       },
-      send: (held) => this.#packages.updateForClient(held),
+      send: (holding) => this.#packages.updateForClient(holding),
       together: [['expiry_date', 'renew']],
       names: { count_sessions: 'Sessions', count_classes: 'Classes' },
       ok: 'Package has been changed',
@@ -149,14 +149,14 @@ export class PackageEditComponent implements OnInit {
   }
 }
 
-interface Work {
-  readonly held: ClientPackageModel;
+interface PackageForm {
+  readonly holding: ClientPackageModel;
   readonly terms: PackageTerms;
 }
 
 /** Converts the form for the request. */
-function toSave({ held, terms }: Work): ServerRecord {
-  const { id, name, package_description, count_sessions, count_classes } = held;
+function toSave({ holding, terms }: PackageForm): ServerRecord {
+  const { id, name, package_description, count_sessions, count_classes } = holding;
   return {
     id,
     package_name: name,
@@ -168,9 +168,9 @@ function toSave({ held, terms }: Work): ServerRecord {
   };
 }
 
-const termsOf = (held: ClientPackageModel): PackageTerms =>
+const termsOf = (holding: ClientPackageModel): PackageTerms =>
   untracked(() => {
-    const terms = new PackageTerms(signal(held));
-    terms.start(held.expiry_date, held.renew);
+    const terms = new PackageTerms(signal(holding));
+    terms.start(holding.expiry_date, holding.renew);
     return terms;
   });

@@ -11,9 +11,9 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
 
 /**
  * A client's package, membership or other service: its status, name, price, dates and remaining credits. Tapping the
- * card opens its menu. Other buttons (`slot="signs"` beside the name, and the columns of credits) are above that.
+ * card opens its menu. The icons in `slot="icons"` and the credit columns handle their own taps.
  *
- *   <app-service-card kind="Package" [status]="held.type" [look]="held.typeStyle" [name]="held.name" (menu)="open()">
+ *   <app-service-card kind="Package" [status]="holding.type" [look]="holding.typeStyle" [name]="holding.name" (menu)="open()">
  *     <span slot="price">$590.00</span>
  *     <span slot="when">Exp. on 30 June, 2026</span>
  *     …a line about it…
@@ -50,7 +50,7 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
       @if (originalName()) {
         <ion-icon name="information-circle-outline" aria-label="Original name" [helpTip]="originalName()" />
       }
-      <ng-content select="[slot=signs]" />
+      <ng-content select="[slot=icons]" />
     </h2>
     <div class="terms">
       <div class="price"><ng-content select="[slot=price]" /></div>

@@ -19,7 +19,7 @@ it.each<[string, user: object, client: object, price: number, canLink: boolean]>
     false,
   ],
 ])(
-  'whether payments can be collected automatically for a client %s: %j %j %s',
+  'decides whether to offer automatic payments to a client %s: %j %j %s',
   (_, user, client, price, canLink) => {
     TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
     TestBed.inject(StorageService).setUser(new UserModel(user));

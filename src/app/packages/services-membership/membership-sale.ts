@@ -21,7 +21,7 @@ export interface UpcomingPeriod {
 /** The sale of a membership to a client, with its price, start date and payments. */
 export class MembershipSale extends ServiceSale {
   readonly #membership: Signal<ServiceMembershipModel>;
-  readonly #gateway = inject(BusinessService);
+  readonly #business = inject(BusinessService);
   readonly #memberships = inject(MembershipService);
 
   readonly startDate = signal('');
@@ -37,17 +37,17 @@ export class MembershipSale extends ServiceSale {
   });
 
   /**
-   * Automatic payments require a stored payment method and the right to take payments. With DebitSuccess and
+   * Automatic payments require a stored payment method and the right to take payments. With Debitsuccess and
    * Paysmart, they are linked after the sale.
    */
   readonly canLink = computed(
     () =>
       this.canPay() &&
       Boolean(this.client()?.force_clientpay_type) &&
-      !this.#gateway.isIncludeDebitSuccess() &&
-      !this.#gateway.isIncludePaysmart(),
+      !this.#business.isIncludeDebitSuccess() &&
+      !this.#business.isIncludePaysmart(),
   );
-  /** Once automatic payments were impossible, they stay off until the user turns them on again. */
+  /** Turned off when automatic payments become impossible. They stay off until the user turns them on again. */
   readonly isLinked = linkedSignal<boolean, boolean | undefined>({
     source: this.canLink,
     computation: (canLink, before) => (canLink ? before?.value : undefined),

@@ -11,7 +11,7 @@ import { type RenewalPayment, type Sale, expiryOf, paymentOf } from './package-f
 /** The sale of a package to a client, with its price, expiry date and renewal. */
 export class PackageSale extends ServiceSale {
   readonly #package: Signal<ServicePackageModel>;
-  readonly #gateway = inject(BusinessService);
+  readonly #business = inject(BusinessService);
   readonly terms: PackageTerms;
 
   /** Turned off if a promo code makes the package free, until the user chooses again. */
@@ -37,11 +37,11 @@ export class PackageSale extends ServiceSale {
     () =>
       this.mayPay &&
       this.terms.renews() &&
-      !this.#gateway.isIncludePaysmart() &&
+      !this.#business.isIncludePaysmart() &&
       Boolean(this.client()?.force_clientpay_type),
   );
-  /** DebitSuccess doesn't support split payments. */
-  readonly canSplit = computed(() => !this.#gateway.isIncludeDebitSuccess());
+  /** Debitsuccess doesn't support split payments. */
+  readonly canSplit = computed(() => !this.#business.isIncludeDebitSuccess());
   readonly isSplit = computed(() => this.hasRenewalPayment() && this.renewalPayment() === 'split');
   /** The amount of each payment for a renewal, which costs the full price. */
   readonly payment = computed(() => paymentOf(this.#package().total_cost, this.payments()));
