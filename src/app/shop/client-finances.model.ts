@@ -15,7 +15,7 @@ export class PaymentOnlineModel {
   declare readonly on_its_way?: string | null;
   declare readonly currsign?: string;
   declare readonly currency?: string;
-  /** Id of the client's latest payment, by which the service notices that another one was made since. */
+  /** The id of the client's latest payment, so that the server notices if another one has been made since. */
   declare readonly newest_payment?: string;
 
   constructor(data: object = {}) {

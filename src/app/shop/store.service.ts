@@ -149,7 +149,7 @@ export class StoreService extends BaseDataService {
     this.state.markMoneyChanged();
   }
 
-  /** Ends the visit from a booking, and reloads the items, as the booking limited them. */
+  /** Ends a visit that began at a booking, and reloads the items that the booking had hidden. */
   endVisit(): void {
     if (!this.#store.visit()) return;
     this.#store.visit.set(null);

@@ -29,7 +29,7 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
   ['is paid by a new card', ONLINE_FORMS, pack, NOTHING_STORED, false, 'method again? sure? request'],
   // The client has filled in the form for this purchase, so nothing is left to confirm.
   [
-    'is the first payment at DebitSuccess',
+    'is the first payment at Debitsuccess',
     ['debitsuccess'],
     membership,
     NOTHING_STORED,

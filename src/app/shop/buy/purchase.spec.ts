@@ -42,7 +42,7 @@ it.each<[object, string]>([
     { duration: 'Weekly rollover', minimal_term: 3 },
     "You'll pay this until the membership is cancelled, which is possible after 3 payments.",
   ],
-])('says how often a membership with %j has to be paid: %s', (more, commitment) => {
+])('says how many payments a membership with %j takes: %s', (more, commitment) => {
   const question = `Are you sure you want to purchase this membership for $17.50 per week?${commitment && '<br/>'}${commitment}`;
   const ask = (item: StoreItem) => confirmationQuestion(item, (amount) => formatMoney('$', amount));
   expect(ask(member(more))).toBe(`${question}<br/>The first payment will be processed immediately.`);

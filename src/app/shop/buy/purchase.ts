@@ -105,7 +105,7 @@ export function toPurchase(item: StoreItem, consent: Consent): ServerRecord {
   };
 }
 
-/** The purchase as a payment method form needs it. Paysmart takes one-off payments today. */
+/** The purchase as a payment method form needs it. Paysmart collects a one-off payment on the day of the purchase. */
 export function toBuyItem(item: StoreItem, consent: Consent, isPaysmart: boolean): BuyItem {
   const upfront = upfrontPrice(item);
   const common = {

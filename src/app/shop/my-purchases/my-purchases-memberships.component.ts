@@ -5,11 +5,11 @@ import { markup } from '@core/records/markup';
 import type { ClientMembershipItemModel } from '@app/packages/membership-cards';
 import { MembershipClientItem } from '@app/packages/membership-client-item/membership-client-item.component';
 import { ClientFinancesService } from '../client-finances.service';
-import { HELD_LIST, HeldList } from './held-list';
+import { HOLDING_LIST, HoldingList } from './holding-list';
 
 @Component({
   selector: 'app-my-purchases-memberships',
-  imports: [HELD_LIST, MembershipClientItem],
+  imports: [HOLDING_LIST, MembershipClientItem],
   template: `
     <app-list-frame
       [list]="part()"
@@ -18,11 +18,11 @@ import { HELD_LIST, HeldList } from './held-list';
       [text]="'No ' + tab() + ' memberships found'"
     >
       <app-segment slot="above" [isSwitch]="true" [options]="tabs" [(chosen)]="tab" />
-      @for (held of rows(); track held.id) {
-        <app-membership-client-item [membership]="held" [client]="client()" [viewOnly]="true">
-          @if (held.can_collect_again) {
-            <div>You pay for this yourself because its stored payment method was removed.</div>
-            <button type="button" class="text-button" (click)="collect(held)">
+      @for (holding of rows(); track holding.id) {
+        <app-membership-client-item [membership]="holding" [client]="client()" [viewOnly]="true">
+          @if (holding.can_collect_again) {
+            <div>Automatic payments stopped because your stored payment method was removed.</div>
+            <button type="button" class="text-button" (click)="collect(holding)">
               Turn automatic payments back on
             </button>
           }
@@ -32,7 +32,7 @@ import { HELD_LIST, HeldList } from './held-list';
   `,
   styles: ':host { display: contents; }',
 })
-export class MyPurchasesMemberships extends HeldList<ClientMembershipItemModel> {
+export class MyPurchasesMemberships extends HoldingList<ClientMembershipItemModel> {
   readonly #finances = inject(ClientFinancesService);
   readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);

@@ -5,11 +5,11 @@ import { markup } from '@core/records/markup';
 import type { ClientPackageModel } from '@app/packages/client-package.model';
 import { PackageClientItem } from '@app/packages/package-client-item/package-client-item.component';
 import { ClientFinancesService } from '../client-finances.service';
-import { HELD_LIST, HeldList } from './held-list';
+import { HOLDING_LIST, HoldingList } from './holding-list';
 
 @Component({
   selector: 'app-my-purchases-packages',
-  imports: [HELD_LIST, PackageClientItem],
+  imports: [HOLDING_LIST, PackageClientItem],
   template: `
     <app-list-frame
       [list]="part()"
@@ -18,17 +18,19 @@ import { HELD_LIST, HeldList } from './held-list';
       [text]="'No ' + tab() + ' packages found'"
     >
       <app-segment slot="above" [isSwitch]="true" [options]="tabs" [(chosen)]="tab" />
-      @for (held of rows(); track held.id) {
+      @for (holding of rows(); track holding.id) {
         <app-package-client-item
-          [package]="held"
+          [package]="holding"
           [client]="client()"
           [isActive]="isActive()"
           [isViewOnDashboard]="true"
           [viewOnly]="true"
         >
-          @if (held.rest_to_collect) {
-            <div>You pay the rest yourself because the stored payment method was removed.</div>
-            <button type="button" class="text-button" (click)="collect(held)">
+          @if (holding.rest_to_collect) {
+            <div>
+              The rest is no longer collected automatically because your stored payment method was removed.
+            </div>
+            <button type="button" class="text-button" (click)="collect(holding)">
               Turn automatic payments back on
             </button>
           }
@@ -38,7 +40,7 @@ import { HELD_LIST, HeldList } from './held-list';
   `,
   styles: ':host { display: contents; }',
 })
-export class MyPurchasesPackages extends HeldList<ClientPackageModel> {
+export class MyPurchasesPackages extends HoldingList<ClientPackageModel> {
   readonly #finances = inject(ClientFinancesService);
   readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);

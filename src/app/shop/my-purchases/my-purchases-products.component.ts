@@ -3,7 +3,7 @@ import type { ShownList } from '@core/data/shown-list';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ProductCardComponent } from '@app/catalogue/product-card/product-card.component';
 import type { ProductModel } from '@app/catalogue/product.model';
-import { partOf } from './held-list';
+import { partOf } from './holding-list';
 
 @Component({
   selector: 'app-my-purchases-products',

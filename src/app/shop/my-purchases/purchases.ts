@@ -5,14 +5,14 @@ import { type ClientMembershipItemModel, membershipCards } from '@app/packages/m
 import { packageCards } from '@app/packages/package-cards';
 
 /** A client's current and former packages or memberships. */
-export interface Held<T> {
+export interface Holdings<T> {
   readonly active: readonly T[];
   readonly history: readonly T[];
 }
 
 export interface Purchases {
-  readonly packages: Held<ClientPackageModel>;
-  readonly memberships: Held<ClientMembershipItemModel>;
+  readonly packages: Holdings<ClientPackageModel>;
+  readonly memberships: Holdings<ClientMembershipItemModel>;
   readonly products: readonly ProductModel[];
 }
 

@@ -27,8 +27,8 @@ const STORED = new Map<unknown, (data: ServerRecord) => boolean>([
 export const hasStored = (data: ServerRecord): boolean => STORED.get(data['gateway_name'])?.(data) ?? false;
 
 /**
- * The signed-in client's payment method, for the cards of the gateways. Create it in a field. `gateway_name` in `settings`
- * tells which gateway's card to show.
+ * The signed-in client's payment method, for the cards of the gateways. `gateway_name` in `settings` says which
+ * gateway's card to show. Create it in a field initializer, as it injects services.
  */
 export class OwnMethod implements MethodHost {
   readonly #business = inject(BusinessService);
@@ -52,7 +52,7 @@ export class OwnMethod implements MethodHost {
 
   readonly #slice = () => this.#state.of(ownMethods);
 
-  /** With `isRecurring`, includes recurring payments that DebitSuccess collects. */
+  /** With `isRecurring`, includes recurring payments that Debitsuccess collects. */
   constructor(private readonly isRecurring = false) {}
 
   async #load(): Promise<ServerRecord> {

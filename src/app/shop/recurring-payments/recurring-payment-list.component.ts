@@ -22,7 +22,7 @@ import { OwnMethod } from '../payment-methods/own-method';
 
 addIcons({ chevronForward });
 
-/** The signed-in client's recurring payments. DebitSuccess and Paysmart manage their own, so their cards show them. */
+/** The signed-in client's recurring payments. Debitsuccess and Paysmart manage their own, so their cards show them. */
 @Component({
   selector: 'app-recurring-payment-list',
   imports: [

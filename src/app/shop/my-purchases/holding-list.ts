@@ -4,9 +4,9 @@ import { ClientModel } from '@core/people/client.model';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import type { Held } from './purchases';
+import type { Holdings } from './purchases';
 
-export const HELD_LIST = [ListFrameComponent, SegmentComponent];
+export const HOLDING_LIST = [ListFrameComponent, SegmentComponent];
 
 /** One section of a loaded list, with its own empty state. */
 export const partOf = (list: ShownList, rows: () => readonly unknown[]): ShownList => ({
@@ -16,10 +16,10 @@ export const partOf = (list: ShownList, rows: () => readonly unknown[]): ShownLi
 
 /** Base of the lists of a client's current and former packages or memberships. */
 @Directive()
-export abstract class HeldList<T> {
+export abstract class HoldingList<T> {
   readonly #user = inject(StateService).globalState.user;
 
-  readonly items = input.required<Held<T>>();
+  readonly items = input.required<Holdings<T>>();
   /** The list that loads all purchases. */
   readonly list = input.required<ShownList>();
 
