@@ -13,7 +13,7 @@ describe('card brands', () => {
     ['36', 'Diners Club'],
     ['301', 'DinersClub'],
     ['3589', 'JCB'],
-  ])('recognizes %s as "%s"', (number, brand) => expect(cardType(number)).toBe(brand));
+  ])('recognises %s as "%s"', (number, brand) => expect(cardType(number)).toBe(brand));
 
   it.each(['Mastercard', 'Master Card', 'MasterCard'])('uses the same picture for %s', (brand) =>
     expect(cardImage(brand)).toBe('assets/img/card/MasterCard.png'),

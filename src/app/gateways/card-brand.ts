@@ -1,4 +1,4 @@
-/** Most brands are recognized while the number is being entered. MasterCard's ranges need all 16 digits. */
+/** Most brands are recognised while the number is being entered. MasterCard's ranges need all 16 digits. */
 const BRANDS: readonly (readonly [brand: string, pattern: RegExp])[] = [
   ['Visa', /^4/],
   ['MasterCard', /^(5[1-5]\d{14}|2(22[1-9]\d{12}|2[3-9]\d{13}|[3-6]\d{14}|7[0-1]\d{13}|720\d{12}))$/],

@@ -1,7 +1,7 @@
 import { debitsuccessForm, ezidebitForm, gocardlessSetting, paysmartForm } from './client-gateway-settings';
 
 describe("the settings of the providers' forms", () => {
-  it('DebitSuccess has a field for each label, with its value if there is one', () => {
+  it('Debitsuccess has a field for each label, with its value if there is one', () => {
     const { extraFields } = debitsuccessForm({
       debitsuccess_extra_fields: { mobile: 'Mobile', state: 'State', suburb: 'Suburb' },
       debitsuccess_extra_fields_values: { suburb: 'Manly', mobile: '' },

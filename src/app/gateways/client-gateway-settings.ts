@@ -83,7 +83,7 @@ export interface GocardlessSetting extends ServerRecord {
 const toRecord = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
 const toText = (value: unknown) => value as string | undefined;
 
-/** Converts the client's DebitSuccess record for the form. */
+/** Converts the client's Debitsuccess record for the form. */
 export function debitsuccessForm(data: ServerRecord): DebitsuccessForm {
   const labels = toRecord(
     data['debitsuccess_default_extra_client_fields'] ?? data['debitsuccess_extra_fields'],

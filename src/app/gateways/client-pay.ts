@@ -1,7 +1,7 @@
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 
-/** The result of asking a client for a payment method: it was stored, or it has also bought the item from the store. */
+/** `stored` if the client has a payment method, `purchased` if the form also bought the item. */
 export type ClientPayResult = 'stored' | 'purchased';
 
 /** The item that a client is buying while adding a payment method. Some providers' forms buy it themselves. */
@@ -33,7 +33,7 @@ export interface MembershipToPay {
   readonly termPeriodStr: string;
 }
 
-/** Returns the stored cards and bank accounts from a gateway's record. */
+/** By gateway, how to read the stored cards and bank accounts from its record. */
 const STORED = new Map<string, (data: ServerRecord) => readonly unknown[]>(
   Object.entries({
     [Gateway.STRIPE]: ({ cards }) => listOf(cards),

@@ -25,7 +25,7 @@ export class GatewayRequests extends BaseDataService {
   readonly deleteClientStripe = (client_id: string, card_id: string) =>
     this.#stripe(client_id, Gateway.DELETE_ACTION, { card_id });
 
-  // DebitSuccess
+  // Debitsuccess
   readonly getClientDebitsuccess = (client_id: string) =>
     this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { action: Gateway.GET_ACTION, client_id });
   readonly deleteClientDebitsuccess = (client_id: string) =>

@@ -87,7 +87,7 @@ describe('PaymentGatewayService', () => {
     expect(await result).toBe('purchased');
   });
 
-  it('opens no form if there is a payment method, or if only the store allows one', async () => {
+  it('opens no form if a method is stored, or if one can only be added in the store', async () => {
     const { paymethod_data } = payload;
     payload = { clientpay_data: card };
     expect(await gateway.openClientPay({ id: '5', name: 'Gold' }, true)).toBe('stored');

@@ -18,7 +18,7 @@ addIcons({ warningOutline });
       <p class="warning">
         <ion-icon name="warning-outline" />
         <span>
-          {{ whatEnds }} If only the card or account changes, update it instead.<br /><br />
+          {{ removalWarning }} If only the card or account changes, update it instead.<br /><br />
           Are you sure you want to continue?
         </span>
       </p>
@@ -27,7 +27,7 @@ addIcons({ warningOutline });
 })
 export class PaymentGatewayDeleteDebitComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
-  protected readonly whatEnds = METHOD_REMOVAL_WARNING;
+  protected readonly removalWarning = METHOD_REMOVAL_WARNING;
   protected readonly answers: readonly PopupAnswer[] = [
     { text: 'No', act: () => this.handle.dismiss() },
     { text: 'Yes', act: () => this.handle.dismiss({ dismissed: true, isConfirm: true }), isDanger: true },

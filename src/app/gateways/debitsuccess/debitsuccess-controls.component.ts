@@ -31,7 +31,7 @@ addIcons({ informationCircleOutline });
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 const MOBILE_MASK = '+0000 0000 0000 0000';
 
-/** The fields for a client's payment method at DebitSuccess, and for the first payments that the business sets up. */
+/** The fields for a client's payment method at Debitsuccess, and for the first payments that the business sets up. */
 @Component({
   selector: 'app-payment-gateway-debitsuccess-controls-component',
   imports: [

@@ -46,7 +46,7 @@ const byBank = {
   account_name: 'Ann',
 };
 
-describe('the request to DebitSuccess', () => {
+describe('the request to Debitsuccess', () => {
   it.each<[what: string, given: Partial<DebitsuccessDetails>, sent: object]>([
     ['a card', {}, byCard],
     ['a bank account', bank('bsb'), { ...byBank, account_no: '99' }],
@@ -88,7 +88,7 @@ const errorsOf =
   () =>
     Object.fromEntries(Object.entries(findErrors(details(given), isAccepted)).filter(([, fault]) => fault));
 
-describe('DebitSuccess details', () => {
+describe('Debitsuccess details', () => {
   const expired = { ...newPayMethod('bsb'), card: { ...card, expiryMonth: '11', expiryYear: '2026' } };
 
   it.each<[title: string, find: () => object, errors: object]>([

@@ -37,7 +37,7 @@ export const findErrors = (
     expiredIn(method),
   );
 
-/** The service only buys items with a start date. Buy any others after the payment method was stored. */
+/** The service only buys items with a start date. Buy any others once the payment method is stored. */
 export const buysItem = ({ buyItem }: Pick<DebitsuccessDetails, 'buyItem'>): boolean =>
   Boolean(buyItem?.startDate);
 

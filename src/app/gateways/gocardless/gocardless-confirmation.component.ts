@@ -47,7 +47,7 @@ export class PaymentMethodGocardlessConfirmationComponent {
   readonly card = input.required<GocardlessAccount>();
   readonly bankName = input<string>();
 
-  /** The client's contract partner, even if staff enter the account. */
+  /** The business that the client authorises, even if staff enter the account. */
   protected readonly business = computed(() => this.settings().business_name ?? this.#user.business_name);
   readonly #date = format('dd MMMM, yyyy', now());
   protected readonly lines = computed(() =>

@@ -40,7 +40,7 @@ export function checkoutAddress(order: PaypalOrder, name?: string): string {
 /** `left` means cancelled. `closed` means that the client closed the page, maybe right after paying. */
 export type CheckoutResult = 'paid' | 'left' | 'closed';
 
-/** Finds out from the pages that a checkout loads how it ends. Only the service knows whether it was paid. */
+/** Works out how a checkout ended from the pages it loaded. Only the service knows whether it was paid. */
 export class CheckoutTracker {
   readonly #order: PaypalOrder;
   readonly #isIOS: boolean;

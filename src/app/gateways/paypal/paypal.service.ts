@@ -12,7 +12,7 @@ import { Guard } from '@core/feedback/guard';
 import { type CheckoutResult, CheckoutTracker, type PaypalOrder, checkoutAddress } from './checkout';
 
 const CHECK_PAUSE = 2000;
-/** How often to check again whether an order was paid, by the result of its checkout. */
+/** How many more times to check whether an order was paid, by the result of its checkout. */
 const RECHECKS: Readonly<Record<CheckoutResult, number>> = { paid: 60, closed: 3, left: 0 };
 
 export interface PaypalOutcome {
@@ -154,9 +154,9 @@ export class PaypalService extends BaseDataService {
   async #settle(orderId: string, result: CheckoutResult): Promise<PaypalOutcome['status']> {
     if (await this.checkPayment(orderId, RECHECKS[result])) return 'success';
     if (result === 'paid') return 'failed';
-    const isOff = await this.paypalCancelOrder(orderId).catch(unlessSessionEnded(true));
+    const isCancelled = await this.paypalCancelOrder(orderId).catch(unlessSessionEnded(true));
     // An order that can't be cancelled has been paid, so wait for PayPal's notification.
-    return isOff ? 'canceled' : this.#settle(orderId, 'paid');
+    return isCancelled ? 'canceled' : this.#settle(orderId, 'paid');
   }
 
   async #showCheckout(order: PaypalOrder, name?: string): Promise<CheckoutResult> {

@@ -164,16 +164,16 @@ export function availability(
 ): Availability {
   const { stripe, gocardless } = settings;
   const exclusive = [DEBITSUCCESS, EZIDEBIT, PAYSMART] as const;
-  const isFree = !exclusive.some((gateway) => settings[gateway].is_connected);
+  const hasExclusive = exclusive.some((gateway) => settings[gateway].is_connected);
   const canBeOnly = (gateway: (typeof exclusive)[number]) =>
     settings[gateway].is_allowed &&
     !settings.stripe_and_gocardless &&
     !stripe.is_connected &&
     !exclusive.some((other) => other !== gateway && settings[other].is_connected);
   return {
-    stripe: isFree && (!stored || Boolean(stripe.alert) || stripe.is_allowed || stored === STRIPE),
+    stripe: !hasExclusive && (!stored || Boolean(stripe.alert) || stripe.is_allowed || stored === STRIPE),
     gocardless:
-      isFree &&
+      !hasExclusive &&
       (stored === GOCARDLESS || stored === STRIPE || gocardless.is_connected || gocardless.is_allowed),
     debitsuccess: canBeOnly(DEBITSUCCESS),
     ezidebit: canBeOnly(EZIDEBIT),

@@ -114,7 +114,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     void event.target.complete();
   }
 
-  /** Saves options of DebitSuccess, Ezidebit or PaySmart, or disconnects them. */
+  /** Saves options of Debitsuccess, Ezidebit or Paysmart, or disconnects them. */
   protected saveDebits(
     gateway: 'debitsuccess' | 'ezidebit' | 'paysmart',
     record: GatewaySettingModel,

@@ -12,7 +12,7 @@ import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
     <app-popup-frame title="Disconnect Stripe account" [answers]="answers()">
       <p class="form-note">
         Are you sure you want to disconnect Stripe account?<br /><b>Warning:</b> all client cards will be
-        deleted. {{ whatEnds }}
+        deleted. {{ removalWarning }}
       </p>
       <label class="tick-row">
         <input #box type="checkbox" [checked]="isSure()" (change)="isSure.set(box.checked)" />
@@ -23,7 +23,7 @@ import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
 })
 export class StripeDisconnectComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
-  protected readonly whatEnds = METHOD_REMOVAL_WARNING;
+  protected readonly removalWarning = METHOD_REMOVAL_WARNING;
   protected readonly isSure = signal(false);
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
     { text: 'Close', act: () => this.handle.dismiss() },
