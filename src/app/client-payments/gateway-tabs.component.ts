@@ -64,7 +64,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   `,
 })
 export class GatewayTabsComponent {
-  /** DebitSuccess payments can only be changed at DebitSuccess. */
+  /** Debitsuccess payments can only be changed at Debitsuccess. */
   protected readonly isViewOnly = !canSeeFinances() || inject(BusinessService).isIncludeDebitSuccess();
   readonly page = input.required<ClientGatewayPage>();
 

@@ -94,7 +94,7 @@ export default class ClientStripeGocardlessPage extends ClientPage {
     if (stored) gocardless.set(null);
     if (this.client().id !== id || !this.isOnTop()) return;
     if (!stored) {
-      // There was no reply, so a payment method may have been saved.
+      // A request without a reply clears `gocardless`. A payment method may have been saved then.
       if (!gocardless()) await this.list.reload();
       return;
     }

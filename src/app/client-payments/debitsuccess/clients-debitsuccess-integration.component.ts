@@ -56,7 +56,7 @@ const COLLECTS_HELD_PAYMENTS =
   '<br/><strong>Warning:</strong> If you remove this suspension, debitsuccess will charge the client for all of the ' +
   'previously suspended/missed payments onto the next scheduled cycle in full (usually not recommended).';
 
-/** A client's DebitSuccess account, with its payment method, schedules and suspensions. */
+/** A client's Debitsuccess account, with its payment method, schedules and suspensions. */
 @Component({
   selector: 'app-clients-debitsuccess-integration-component',
   imports: [
@@ -180,7 +180,7 @@ export class ClientsDebitsuccessIntegrationComponent {
       await this.#changed();
   }
 
-  /** If a membership is paid there too, both can be suspended together. */
+  /** If the payments are for a membership, it can be suspended together with them. */
   protected async addSuspension(): Promise<void> {
     if (this.record().isMembershipConnected) {
       const look = 'modal-popup';
@@ -200,9 +200,9 @@ export class ClientsDebitsuccessIntegrationComponent {
         await lastValueFrom(this.#memberships.getClientMemberships(client.id, true)),
       );
     // An error message has already been shown.
-    const held = await this.#loader.duringVisit(read).catch(() => null);
-    if (!held) return;
-    const found = held.find(({ id }) => id === membershipId);
+    const memberships = await this.#loader.duringVisit(read).catch(() => null);
+    if (!memberships) return;
+    const found = memberships.find(({ id }) => id === membershipId);
     if (!found) {
       this.#toast.danger('Membership no longer exists');
       return this.refresh();

@@ -19,7 +19,7 @@ const FREQUENCIES = REPEAT_TYPES.filter(
   ({ id }) => ![DAY_NUM_TYPE, WEEK3_NUM_TYPE, YEARLY_NUM_TYPE].includes(id),
 );
 
-/** Adds a schedule for payments that DebitSuccess collects from a client. */
+/** Adds a schedule for payments that Debitsuccess collects from a client. */
 @Component({
   selector: 'app-clients-debitsuccess-recurring-payment-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],

@@ -13,7 +13,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { FEE_FREQUENCIES, suspensionErrors, newSuspension } from './debit-schedules';
 
-/** Suspends a client's DebitSuccess payments, for a number of payments or until the suspension is removed. */
+/** Suspends a client's Debitsuccess payments, for a number of payments or until the suspension is removed. */
 @Component({
   selector: 'app-clients-debitsuccess-suspension-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],

@@ -13,7 +13,7 @@ import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { ClientsDebitsuccessIntegrationComponent } from './clients-debitsuccess-integration.component';
 import { debitsuccessMethod, subAccount } from './debitsuccess-record';
 
-/** The open client's account and payments at DebitSuccess. */
+/** The open client's account and payments at Debitsuccess. */
 @Component({
   selector: 'app-clients-debitsuccess',
   imports: [ClientsDebitsuccessIntegrationComponent, GatewayTabsComponent],

@@ -1,4 +1,4 @@
-/** Schedules and suspensions of payments at DebitSuccess. Days are "yyyy-MM-dd". */
+/** Schedules and suspensions of payments at Debitsuccess. Days are "yyyy-MM-dd". */
 
 export interface NewSchedule {
   readonly start: string | null;

@@ -22,7 +22,7 @@ import { debitsuccessMethod } from './debitsuccess-record';
 addIcons({ chevronDownOutline, chevronUpOutline, createOutline, swapHorizontalOutline, trashOutline });
 
 /**
- * A client's payment method at DebitSuccess, for the business and for the client. Other details about the
+ * A client's payment method at Debitsuccess, for the business and for the client. Other details about the
  * client's account go inside.
  */
 @Component({

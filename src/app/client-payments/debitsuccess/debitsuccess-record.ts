@@ -42,7 +42,7 @@ export function holdsPayments({ start_date, end_date }: DebitsuccessSuspension):
   return first <= today && (!last || last >= today);
 }
 
-/** DebitSuccess's data about a client. */
+/** Debitsuccess's data about a client. */
 export interface DebitsuccessRecord {
   readonly reference: string;
   readonly term: string;
@@ -85,8 +85,8 @@ const dayOf = (value: unknown) =>
   format('dd MMMM, yyyy', textOf(value)) || format('dd MMMM, yyyy', textOf(value), DATE_TIME_PATTERN);
 
 /**
- * The payment method, with the details that DebitSuccess has confirmed. Until then, only the client's own pages
- * show the details that were entered.
+ * The payment method, with the details that Debitsuccess has confirmed. Until it has confirmed them, only the
+ * client's own pages show the details as entered.
  */
 export function debitsuccessMethod(data: ServerRecord, isClientApp: boolean): DebitsuccessMethod | null {
   const { card_data, bank_account_data } = data;

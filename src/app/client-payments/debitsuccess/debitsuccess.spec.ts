@@ -6,7 +6,7 @@ const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' }
 const ACCOUNT = { account_name: 'B Carter', account_no: '89', bsb: '062104' };
 const knows = (Paymethod: object) => ({ ds_customer: { Paymethod } });
 
-describe('DebitSuccess payment method', () => {
+describe('Debitsuccess payment method', () => {
   it.each([
     ['nothing', {}, false, null],
     [
@@ -40,7 +40,7 @@ describe('DebitSuccess payment method', () => {
   });
 });
 
-it('a DebitSuccess record has the linked membership and the notes of suspensions', () => {
+it('a Debitsuccess record has the linked membership and the notes of suspensions', () => {
   const data = {
     has_membership_connected: '1',
     ds_schedules: { 1: { ds_id: '5', membership_client_id: '17' }, 2: { ds_id: '6' } },
