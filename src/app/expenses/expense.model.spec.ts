@@ -16,7 +16,7 @@ describe('ExpenseModel', () => {
     [{ repeat_type: '30', frequency: '15', repeat_on: '11' }, 'Monthly', '15', 'Every 15 months, 11th'],
     [{ repeat_type: '365', frequency: '1', repeat_on: '' }, 'Yearly', '1', 'Yearly'],
     [{ repeat_type: '', frequency: '' }, undefined, '', ''],
-  ])('reads the repetition from %o', (fields, name, frequency, text) => {
+  ])('reads the schedule from %o', (fields, name, frequency, text) => {
     const expense = new ExpenseModel(fields);
     // A copy must not be converted to fortnights again.
     for (const { repeatType, frequency: count, schedule } of [expense, new ExpenseModel(expense)])

@@ -26,7 +26,7 @@ describe('expense form', () => {
   const recurring = (end_date: string | null, form = newForm()) => withRecurring({ ...form, end_date }, true);
   const errorsOf = (form: ExpenseForm) => Object.values(formErrors(form)).filter(Boolean);
 
-  it('sends no repetition for a single expense', () => {
+  it('sends no schedule for a single expense', () => {
     expect(toSave(newForm())).toEqual(expense);
     expect(toSave({ ...newForm(), trainer_id: undefined })).toMatchObject({ trainer_id: null });
   });
@@ -43,7 +43,7 @@ describe('expense form', () => {
       { repeatype: 'yearly', end_date: null },
       { repeatype: 'yearly', frequency: 1 },
     ],
-  ])('sends the repetition: %o', (changes, sent) => {
+  ])('sends the schedule: %o', (changes, sent) => {
     const form = { ...recurring(SUNDAY), ...changes };
     const always = { 'is-recurring': true, is_unlimited_expense: false };
     expect(toSave(form)).toEqual({ ...expense, ...always, ...sent });

@@ -5,7 +5,7 @@ import { roundMoney } from '@core/records/money';
 import { weekdayOf } from '@core/records/plain-days';
 import { type ExpenseModel, type RepeatType, repeatsByWeek } from '../expense.model';
 
-/** The repetition can only be chosen for a new expense. */
+/** How an expense repeats can only be chosen when it is new. */
 export interface ExpenseForm {
   readonly id?: string;
   readonly date: string | null;

@@ -30,7 +30,7 @@ import { type ExpenseForm, formErrors, toForm, toSave, withDate, withRecurring }
 
 addIcons({ alertCircleOutline });
 
-/** Adds or edits an expense. Its repetition can only be chosen when it is added. */
+/** Adds or edits an expense. How it repeats can only be chosen when it is new. */
 @Component({
   selector: 'app-expense-modal',
   imports: [

@@ -51,7 +51,7 @@ export interface InvoiceSaved {
   readonly invoice?: InvoiceModel;
 }
 
-interface Work {
+interface InvoiceForm {
   readonly invoice: InvoiceModel;
   /** Without an id until a client is chosen. */
   readonly client: ClientModel;
@@ -59,7 +59,7 @@ interface Work {
   readonly isForCompany: boolean;
 }
 
-const toWork = (invoice: InvoiceModel, client?: ClientModel): Work => ({
+const toForm = (invoice: InvoiceModel, client?: ClientModel): InvoiceForm => ({
   invoice,
   // Until the client has loaded, show the name on the invoice.
   client: client ?? new ClientModel({ id: invoice.client_id, full_name: invoice.client_name }),
@@ -67,8 +67,9 @@ const toWork = (invoice: InvoiceModel, client?: ClientModel): Work => ({
   isForCompany: false,
 });
 
-const invoiceOf = ({ invoice, client }: Work) => new InvoiceModel({ ...invoice, client_id: client.id });
-const asSent = (work: Work) => toSave(invoiceOf(work), work.lines, work.isForCompany);
+const invoiceOf = ({ invoice, client }: InvoiceForm) =>
+  new InvoiceModel({ ...invoice, client_id: client.id });
+const asSent = (form: InvoiceForm) => toSave(invoiceOf(form), form.lines, form.isForCompany);
 
 /** Adds or edits an invoice. */
 @Component({
@@ -103,22 +104,22 @@ export class AddInvoiceModal implements OnInit {
   readonly allowSelectClient = input(false);
 
   protected readonly typed = new EditedForm('invoice', {
-    opened: () => toWork(this._invoice(), this.client()),
+    opened: () => toForm(this._invoice(), this.client()),
     recordId: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
     isReady: () => this.isTaxKnown(),
     // The dates and tax of a new invoice come from the settings.
-    comparedValues: (work) =>
-      work.invoice.id ? asSent(work) : [work.invoice.note, work.invoice.reference, work.lines],
+    comparedValues: (form) =>
+      form.invoice.id ? asSent(form) : [form.invoice.note, form.invoice.reference, form.lines],
     save: () => this.save(),
   });
-  readonly #work = fields(this.typed.form);
-  protected readonly invoice = fields(this.#work.invoice);
-  protected readonly lines = this.#work.lines;
-  protected readonly isForCompany = this.#work.isForCompany;
+  readonly #form = fields(this.typed.form);
+  protected readonly invoice = fields(this.#form.invoice);
+  protected readonly lines = this.#form.lines;
+  protected readonly isForCompany = this.#form.isForCompany;
   protected readonly counted = counted;
   protected readonly isEdit = computed(() => Boolean(this._invoice().id));
   /** Null until a client is chosen. */
-  protected readonly billed = computed(() => (this.#work.client().id ? this.#work.client() : null));
+  protected readonly billed = computed(() => (this.#form.client().id ? this.#form.client() : null));
 
   protected readonly settings = new OneRecord('tax settings', async () => {
     const reply = await lastValueFrom(this.#invoices.getSettings());
@@ -154,9 +155,9 @@ export class AddInvoiceModal implements OnInit {
     return email === '' || email === null;
   });
   protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
-  protected readonly isScheduled = computed(() => isScheduled(this.#work.invoice()));
+  protected readonly isScheduled = computed(() => isScheduled(this.#form.invoice()));
   protected readonly errors = new FieldErrors(() => ({
-    ...errorsIn(this.#work.invoice()),
+    ...errorsIn(this.#form.invoice()),
     client: !this.billed() && 'Please select a client',
     items: !this.lines().length && 'Please add an item.',
     tax: !this.isTaxKnown() && "The tax settings haven't loaded yet",
@@ -178,14 +179,14 @@ export class AddInvoiceModal implements OnInit {
   async #findClient(id: string): Promise<void> {
     // For a removed client, the invoice still has the name.
     const client = await this.#clients.getByIdAsync(id).catch(() => undefined);
-    if (client && this.billed()?.id === id) this.#work.client.set(client);
+    if (client && this.billed()?.id === id) this.#form.client.set(client);
   }
 
   protected readonly former = () => this.#finances.getFormerDebtors().catch(() => []);
 
   /** Removes the lines, as they belong to the previous client. */
   protected billTo(client: ClientModel | null | undefined): void {
-    this.#work.client.set(client ?? new ClientModel());
+    this.#form.client.set(client ?? new ClientModel());
     this.isForCompany.set(false);
     this.lines.set([]);
     if (this.hasNoAddress()) this.invoice.email_to_client.set(false);
@@ -241,7 +242,7 @@ export class AddInvoiceModal implements OnInit {
         this.isEdit() &&
         (async () => {
           const row = await lastValueFrom(this.#invoices.getInvoice(this._invoice()));
-          return asSent(toWork(new InvoiceModel(requireFound(row, 'invoice'))));
+          return asSent(toForm(new InvoiceModel(requireFound(row, 'invoice'))));
         }),
       send: (invoice, answers) => this.#invoices.saveInvoice({ ...invoice, ...answers }),
       questionIn: ({ already_invoiced, error }) =>
@@ -272,12 +273,12 @@ export class AddInvoiceModal implements OnInit {
   async #shouldEmailAgain(): Promise<boolean> {
     const opened = this._invoice();
     const isMailed = opened.is_sent_mail || opened.email_status === InvoiceModel.OUTDATED;
-    const contentOf = (work: Work) => {
+    const contentOf = (form: InvoiceForm) => {
       const unmailed = { email_to_client: false, email_option: InvoiceModel.SEND_EMAIL_NOW };
-      const invoice = new InvoiceModel({ ...work.invoice, ...unmailed });
-      return JSON.stringify(asSent({ ...work, invoice, isForCompany: false }));
+      const invoice = new InvoiceModel({ ...form.invoice, ...unmailed });
+      return JSON.stringify(asSent({ ...form, invoice, isForCompany: false }));
     };
-    const isSame = contentOf(toWork(opened)) === contentOf(this.typed.form());
+    const isSame = contentOf(toForm(opened)) === contentOf(this.typed.form());
     if (!isMailed || isSame || this.isScheduled()) return false;
     const answer = await this.#alert.ask({
       header: 'Email it again?',

@@ -26,8 +26,8 @@ export class InvoiceLinesComponent {
   readonly lines = model.required<readonly InvoiceLine[]>();
   readonly tax = input.required<TaxDeductType>();
   /**
-   * In percent. Undefined until loaded. Amounts can't be edited before, as their price including tax isn't
-   * known yet.
+   * In percent. Undefined until loaded. Until then, amounts can't be edited, as their price including tax
+   * isn't known.
    */
   readonly rate = input<number>();
 
