@@ -80,7 +80,7 @@ test('a class template saves all fields, and editing one leaves the others uncha
   await page.getByLabel('Class name').fill('Evening Stretch, long');
   await page.getByRole('textbox', { name: 'Price' }).fill('14');
   await save(page);
-  await expect(page.getByText('Classes already planned keep their price')).toBeVisible();
+  await expect(page.getByText('Classes already in the calendar keep their price')).toBeVisible();
   await expect(card(page, 'Evening Stretch, long').getByText('$14')).toBeVisible();
   expect(await stored(page, 'services_class_templates', 'Evening Stretch, long')).toEqual({
     ...before,

@@ -8,7 +8,7 @@ import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-c
 import type { ServiceType } from '../service-cate.service';
 import type { SoldItem } from './sold-item';
 
-/** The promo codes that an item accepts, and how often each client can use them. */
+/** The promo codes that an item accepts, and how many times each client can use them. */
 @Component({
   selector: 'app-services-promo-codes-control',
   imports: [FORM],

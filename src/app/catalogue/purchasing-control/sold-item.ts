@@ -57,7 +57,7 @@ export function withKnownCodes(item: ServerRecord, codes: readonly { readonly id
   };
 }
 
-/** The store settings in the format of the service. */
+/** The store settings in the format that the server expects. */
 export const toSaveSold = (item: SoldItem): ServerRecord => ({
   allow_purchase: toBit(item.allow_purchase),
   discounts_ids: item.allowDiscount ? item.discounts_ids : null,

@@ -59,7 +59,7 @@ describe('ServiceSale', () => {
   it('shows the amount owed without a payment, or the credit from a top-up', () => {
     const sale = sell(50);
     expect(sale.unpaidText()).toMatch(/50\.00 added to the amount owed/);
-    expect(sale.unpaidText(true)).toMatch(/50\.00 will be in credit once it is paid/);
+    expect(sale.unpaidText(true)).toMatch(/Once paid, .*50\.00 will be added to the client's balance/);
     sale.isMakePayment.set(true);
     expect(sale.unpaidText(true)).toBe('');
   });

@@ -57,21 +57,22 @@ export class ServiceSale {
 
   readonly canPay = computed(() => this.mayPay && this.cost() > 0);
   /**
-   * Whether to pay immediately. If the price was 0 in between, it stays off until the user switches it on
-   * again.
+   * Whether to pay immediately. If the price drops to 0, this is switched off, and stays off until the user
+   * switches it on again.
    */
   readonly isMakePayment = linkedSignal<boolean, boolean>({
     source: this.canPay,
     computation: (canPay, before) => canPay && (before?.value ?? false),
   });
   /**
-   * Continues the message that the item was sold, as whether it was paid depends on the client. A top-up
-   * isn't charged.
+   * Adds to the message about the sale what the client still has to pay. A top-up isn't charged.
    */
   unpaidText(isTopUp = false): string {
     if (!(this.cost() > 0) || this.isMakePayment()) return '';
     const cost = this.#price.transform(this.cost());
-    return isTopUp ? `. ${cost} will be in credit once it is paid` : `. ${cost} added to the amount owed`;
+    return isTopUp
+      ? `. Once paid, ${cost} will be added to the client's balance`
+      : `. ${cost} added to the amount owed`;
   }
   readonly storedMethod = computed(() => {
     const client = this.client();

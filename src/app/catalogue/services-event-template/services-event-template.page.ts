@@ -213,7 +213,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     const { id } = form;
     const planned = this.isClass() ? 'Classes' : 'Sessions';
     const isRepriced = form.rate !== this.#typed.opened().rate;
-    const kept = isRepriced ? `. ${planned} already planned keep their price` : '';
+    const kept = isRepriced ? `. ${planned} already in the calendar keep their price` : '';
     const saved = await this.#merges.save({
       form: this.#typed,
       opened: toSave(this.#typed.opened(), this.isClass()),

@@ -104,7 +104,7 @@ export const missing = (form: TemplateForm, isClass: boolean, categories: Choice
   cancellation_policy: isClass && form.enable_cancellation_policy && !form.cancellation_policy,
 });
 
-/** The record in the format of the service. */
+/** The record in the format that the server expects. */
 export function toSave(form: TemplateForm, isClass: boolean): ServerRecord {
   return {
     id: form.id,

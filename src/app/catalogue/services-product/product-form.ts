@@ -26,7 +26,7 @@ export const missing = (product: ProductModel) => ({
 /** The photo of a new product, uploaded once the product has an id. Empty for existing products. */
 export const unsavedPhotoOf = ({ id, photo }: ProductModel): string => (id ? '' : (photo ?? ''));
 
-/** The record in the format of the service. */
+/** The record in the format that the server expects. */
 export const toSave = (product: ProductModel): ServerRecord => ({
   id: product.id,
   name: product.name,
