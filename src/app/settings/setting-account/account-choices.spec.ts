@@ -16,7 +16,7 @@ const COUNTRIES = [
 ];
 
 describe('account settings', () => {
-  it('use the currency of a new country, and keep theirs in the same one', () => {
+  it('take the currency of a new country, but keep their own if it stays the same', () => {
     const here = { country_id: '36', currency: 'EUR', state: 'Victoria' } as Organization;
     const [canada, , australia] = COUNTRIES;
     expect(inCountry(here, australia)).toBe(here);

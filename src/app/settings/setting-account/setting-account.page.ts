@@ -65,16 +65,16 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
     return [code, sign].filter(Boolean).join(' - ');
   });
   /** The country chosen for the calling code, as several countries can share one. */
-  readonly #caller = signal<Partial<Country>>({});
+  readonly #chosenCallingCountry = signal<Partial<Country>>({});
   protected readonly phoneCode = computed(
     () =>
       this.business.phone_code() ||
       this.country()?.phone_code ||
       (this.isLoaded() ? UserModel.AUSTRALIA_PHONE_CODE : ''),
   );
-  protected readonly caller = computed(() =>
-    this.#caller().phone_code === this.phoneCode()
-      ? this.#caller()
+  protected readonly callingCountry = computed(() =>
+    this.#chosenCallingCountry().phone_code === this.phoneCode()
+      ? this.#chosenCallingCountry()
       : countryByCode(this.countries.rows(), this.phoneCode()),
   );
 
@@ -124,11 +124,11 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   protected async chooseCode(): Promise<void> {
     const result = await this.#modal.openModal(CountrySingleSelectionComponent, {
       countries: this.countries.rows(),
-      selectedId: this.caller()?.id,
+      selectedId: this.callingCountry()?.id,
       isPhoneCode: true,
     });
     if (!result?.country.phone_code) return;
-    this.#caller.set(result.country);
+    this.#chosenCallingCountry.set(result.country);
     this.business.phone_code.set(result.country.phone_code);
   }
 

@@ -17,7 +17,7 @@ export abstract class AreaSection {
   protected readonly source = computed(() => this.#form().source);
 
   /** For switches that change other fields too. */
-  protected turn(name: keyof ClientAreaForm, isOn: boolean): void {
+  protected setSwitch(name: keyof ClientAreaForm, isOn: boolean): void {
     this.#form.update((form) => withSwitch(form, name, isOn));
   }
 }

@@ -13,7 +13,7 @@ const [SIGN_UP, PACKAGE, MEMBERSHIP, PRODUCT] = TERMS_PLACES;
   template: `
     <section>
       <h2 class="heading staying">Terms &amp; Conditions</h2>
-      <app-switch-field [isOn]="data.hasTerms()" (isOnChange)="turn('hasTerms', $event)">
+      <app-switch-field [isOn]="data.hasTerms()" (isOnChange)="setSwitch('hasTerms', $event)">
         <span slot="label">Enable custom <b>Terms &amp; Conditions</b> that client must accept</span>
       </app-switch-field>
       @if (data.hasTerms()) {

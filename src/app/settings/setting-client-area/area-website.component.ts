@@ -52,7 +52,7 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
         label="Already have my own website"
         help="Your own website address will be displayed throughout Korvanta e.g in email notifications sent to clients"
         [isOn]="data.hasOwnSite()"
-        (isOnChange)="turn('hasOwnSite', $event)"
+        (isOnChange)="setSwitch('hasOwnSite', $event)"
       />
       @if (data.hasOwnSite()) {
         <app-field class="hanging">

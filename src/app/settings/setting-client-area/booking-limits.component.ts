@@ -18,7 +18,7 @@ const PERIODS = [
   template: `
     @let limit = limits();
     @let hours = limit.hours();
-    <app-switch-field [isOn]="limit.hasNotice()" (isOnChange)="turn(limit.notice, $event)">
+    <app-switch-field [isOn]="limit.hasNotice()" (isOnChange)="setSwitch(limit.notice, $event)">
       <span slot="label"
         >Restrict clients booking <b>within {{ hours || '' }} hours</b> of the {{ kind() }} start time</span
       >
@@ -28,7 +28,7 @@ const PERIODS = [
         <app-number-control suffix="hours" [min]="0" [(model)]="limit.hours" />
       </app-field>
     }
-    <app-switch-field [isOn]="limit.hasHorizon()" (isOnChange)="turn(limit.horizon, $event)">
+    <app-switch-field [isOn]="limit.hasHorizon()" (isOnChange)="setSwitch(limit.horizon, $event)">
       <span slot="label"
         >Restrict clients from <b>booking {{ plural() }} beyond</b></span
       >

@@ -39,7 +39,7 @@ import { MapFieldComponent } from './map-field.component';
       <app-switch-field [(isOn)]="data.book_multiple_classes">
         <span slot="label">Allow Clients to book <b>multiple classes</b> on the same time slots</span>
       </app-switch-field>
-      <app-switch-field [isOn]="data.hasBookClassText()" (isOnChange)="turn('hasBookClassText', $event)">
+      <app-switch-field [isOn]="data.hasBookClassText()" (isOnChange)="setSwitch('hasBookClassText', $event)">
         <span slot="label"
           >Show the following custom text on the <b>Book Class Online</b> footer when clients book</span
         >

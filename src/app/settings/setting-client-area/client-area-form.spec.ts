@@ -120,5 +120,5 @@ describe('client area form', () => {
     ['https://northside.korvanta.example.com/', 'northside'],
     ['northside', ''],
     [undefined, ''],
-  ])('reads from %s the name "%s"', (address, name) => expect(nameIn(address)).toBe(name));
+  ])('the name in %s is "%s"', (address, name) => expect(nameIn(address)).toBe(name));
 });

@@ -97,7 +97,7 @@ export interface AreaChoice {
 const entriesOf = (map: unknown): readonly [string, unknown][] =>
   map && typeof map === 'object' ? Object.entries(map) : [];
 
-/** Converts a map of the service to options, sorted by id. */
+/** Converts a map from the server to options, sorted by id. */
 export const choicesIn = (map: unknown): readonly AreaChoice[] =>
   entriesOf(map)
     .map(([id, name]) => ({ id, name: String(name) }))
@@ -191,10 +191,10 @@ function startRule(source: ServerRecord) {
   };
 }
 
-type Put = readonly [field: keyof ClientAreaForm, whenOn: unknown, whenOff: unknown];
+type DependentField = readonly [field: keyof ClientAreaForm, whenOn: unknown, whenOff: unknown];
 
 /** The field values that each switch sets: when switched on, if the field is empty, and when switched off. */
-const SWITCHED = new Map<keyof ClientAreaForm, readonly Put[]>([
+const SWITCHED = new Map<keyof ClientAreaForm, readonly DependentField[]>([
   ['hasOwnSite', [['website_custom_url', NO_SITE, null]]],
   ['hasBookClassText', [['custom_book_class_text', '', '']]],
   ['hasClassNotice', [['restrict_booking_before_hours', 1, null]]],
@@ -218,7 +218,7 @@ const SWITCHED = new Map<keyof ClientAreaForm, readonly Put[]>([
 
 /** Fields that belong together when merging changes. */
 export const TOGETHER = [
-  ...[...SWITCHED].map(([name, puts]) => [...puts.map(([field]) => field), name]),
+  ...[...SWITCHED].map(([name, dependents]) => [...dependents.map(([field]) => field), name]),
   [
     'membership_enforce_start_date',
     'membership_enforce_day_of_week',
@@ -246,14 +246,17 @@ export function withSwitch(form: ClientAreaForm, name: keyof ClientAreaForm, isO
       };
     }
     default: {
-      const puts = SWITCHED.get(name) ?? [];
-      const values = puts.map(([field, whenOn, whenOff]) => [field, isOn ? form[field] || whenOn : whenOff]);
+      const dependents = SWITCHED.get(name) ?? [];
+      const values = dependents.map(([field, whenOn, whenOff]) => [
+        field,
+        isOn ? form[field] || whenOn : whenOff,
+      ]);
       return { ...next, ...Object.fromEntries(values) } as ClientAreaForm;
     }
   }
 }
 
-/** Converts the form to the fields of the service. */
+/** Converts the form to the fields that the server expects. */
 function fieldsOf(form: ClientAreaForm): ServerRecord {
   const { CUSTOM, DAY_OF_WEEK } = StartRule;
   const { membership_enforce_start_date: rule, website_custom_url: site } = form;
@@ -280,7 +283,7 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
   };
 }
 
-/** The latest settings of the service, with the user's changes. */
+/** The latest settings from the server, with the user's changes. */
 export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord {
   const before = fieldsOf(toForm(form.source));
   const now = fieldsOf(form);

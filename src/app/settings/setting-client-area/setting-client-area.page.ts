@@ -36,7 +36,7 @@ const SAVED = 'Client Area settings have been saved';
   providers: [{ provide: ClientAreaRecord, useExisting: forwardRef(() => SettingClientAreaPage) }],
   imports: [FormSetup, RecordFrameComponent, SegmentComponent, SettingsForm],
   template: `
-    <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
+    <app-record-frame title="Client Area" [page]="this" [canSave]="canSave()">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
       <div [hidden]="isFormTab()">
         <app-settings-form
@@ -77,7 +77,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   protected readonly settings = computed(() =>
     this.isLoaded() ? new ClientAreaSettingsModel(this.record().source) : null,
   );
-  protected readonly isReadable = computed(() => !this.isFormTab() || this.setup().canSave());
+  protected readonly canSave = computed(() => !this.isFormTab() || this.setup().canSave());
   protected readonly wasSubmitted = signal(false);
   protected readonly isStartDayMissing = computed(() => lacksStartDay(this.record()));
 

@@ -9,12 +9,12 @@ import { MapFieldComponent } from './map-field.component';
 const daysTo = (last: number): readonly AreaChoice[] =>
   Array.from({ length: last }, (_, index) => ({ id: String(index + 1), name: String(index + 1) }));
 
-/** The day on which memberships start that clients buy online. */
+/** The day on which memberships bought online start. */
 @Component({
   selector: 'app-start-rule',
   imports: [FORM, MapFieldComponent],
   template: `
-    <app-switch-field [isOn]="data.hasStartRule()" (isOnChange)="turn('hasStartRule', $event)">
+    <app-switch-field [isOn]="data.hasStartRule()" (isOnChange)="setSwitch('hasStartRule', $event)">
       <span slot="label"
         >Restrict/enforce the client membership purchases to use a <b>Membership Start Date</b></span
       >
