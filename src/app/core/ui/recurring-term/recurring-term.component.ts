@@ -77,6 +77,7 @@ export class RecurringTermComponent {
     const { unlimited, termCount, termPeriod } = this.term();
     const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === termPeriod);
     if (!period) return '';
-    return unlimited ? `${period.rolloverTitle} rollover` : `${termCount ?? 0} ${period.durationTitle}`;
+    if (unlimited) return `${period.rolloverTitle} rollover`;
+    return `${termCount ?? 0} ${termCount === 1 ? period.periodTitle : period.durationTitle}`;
   });
 }
