@@ -82,6 +82,6 @@ export function clientReport(sent: ServerRecord, currencySign?: string | null): 
 }
 
 export const nextPaymentLabel = ({ next_payment_refused }: ClientReport): string =>
-  next_payment_refused ? 'Payment failed, next try' : 'Next payment';
+  next_payment_refused ? 'Payment failed, next attempt' : 'Next payment';
 
 const rows = (list: unknown): readonly ServerRecord[] => (Array.isArray(list) ? list : []);

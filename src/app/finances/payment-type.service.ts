@@ -50,7 +50,7 @@ export class PaymentTypeService extends CachedList<PaymentTypeModel> {
     return forceClientpayType ? offered(types, forceClientpayType) : types;
   }
 
-  /** The same for payments collected later. Clients with Debitsuccess can't use any other type. */
+  /** The types to choose from for payments collected later. Clients with Debitsuccess can't use any other type. */
   async getByClientpayType(client: { readonly force_clientpay_type?: string | null }): Promise<Types> {
     const stored = client.force_clientpay_type;
     const types = await this.getAllWithDefault();

@@ -43,7 +43,7 @@ export function refundQuestion(
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
-  const title = `If you end it, bookings made with it are still on${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
+  const title = `If you end it, these bookings will still go ahead${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
   const rest = lines.length ? ['', title, ...lines] : [];
   return { ...answers, message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
 }

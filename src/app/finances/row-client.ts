@@ -10,7 +10,7 @@ export interface RowOfClient {
 export const formerClient = ({ client_id: id, client_name: first }: RowOfClient): ClientModel | undefined =>
   first ? new ClientModel({ id, first }) : undefined;
 
-/** The client that a row is about, who may be another family member than the payer. */
+/** The client that a row is about, who may be a family member other than the payer. */
 export function rowClient({ client_id, client_name }: ServerRecord, payer: ClientModel): ClientModel {
   const isOther = client_id && client_name && client_id !== payer.id;
   return isOther ? new ClientModel({ id: client_id, full_name: client_name }) : payer;

@@ -72,7 +72,7 @@ export class PaymentFormComponent {
   /** Saves the form. Its modal may then close. */
   readonly submit = input.required<() => unknown>();
 
-  /** Identifies a new payment, so that saving again after a lost reply doesn't take it twice. */
+  /** Identifies a new payment, so that saving again after a lost reply doesn't add it twice. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
   readonly typed = new EditedForm('payment', {
     opened: () => toForm(this.source()),
