@@ -85,5 +85,5 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
   give(strength, fourth, 31);
   give(start, second, -4);
   const over = give(start, first, 70);
-  if (over) archiveProgram(context, over.id);
+  if (over) archiveProgram(context, over);
 }

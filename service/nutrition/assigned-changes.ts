@@ -9,9 +9,9 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
-import { byDay, clientAccessTest } from '../workouts/assigned-record.ts';
+import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
-import type { AssignedDay, Series } from './assigned-record.ts';
+import type { AssignedDay, Copy, Series } from './assigned-record.ts';
 import { requestedFood } from './food-record.ts';
 import { foodsOf, withChange } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
@@ -75,16 +75,30 @@ function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string
 export const isChanged = (copy: NutritionPlan, plan: NutritionPlan): boolean =>
   !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan));
 
-/** Returns the latest copy of the plan that was changed for this client, if any. */
+/**
+ * Returns the latest copy of the plan that was changed for this client, even if it was removed since. For a series, the
+ * copy for all its days counts, not that of a single one.
+ */
 export function changedFor(
   context: Context,
   clientId: string,
   plan: Stored<NutritionPlan>,
 ): Stored<NutritionPlan> | undefined {
-  return daysWith(context, clientId, plan.id)
-    .sort((a, b) => byDay(b, a))
-    .map(({ plan_id }) => nutritionPlans(context).get(plan_id))
-    .find((copy) => isChanged(copy, plan));
+  const all = nutritionPlans(context);
+  const isMatch = ({ client_id, source_id }: Copy) => client_id === clientId && source_id === plan.id;
+  const versions = [
+    ...assignedDays(context)
+      .where((day) => isMatch(day) && !day.series)
+      .map(({ plan_id, assigned_date }) => ({ copy: all.get(plan_id), last: assigned_date ?? '' })),
+    ...assignedSeries(context)
+      .where(isMatch)
+      .map(({ plan_id, made_until }) => ({ copy: all.get(plan_id), last: made_until })),
+  ];
+  const latest = versions
+    .filter(({ copy }) => isChanged(copy, plan))
+    .sort((a, b) => a.last.localeCompare(b.last))
+    .at(-1);
+  return latest?.copy ?? all.where((copy) => copy.client_id === clientId && copy.removed_from === plan.id)[0];
 }
 
 /** "Peanuts removed, Almonds added" */

@@ -10,11 +10,19 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { send } from '../messaging/send.ts';
 import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
-import { byDay } from '../workouts/assigned-record.ts';
-import { daysToMake, requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
+import {
+  daysToAdd,
+  daysUntilNow,
+  endBefore,
+  isContinuedBy,
+  laterEnd,
+  passOn,
+} from '../events/series-days.ts';
+import { byDay, scheduledDay } from '../workouts/assigned-record.ts';
+import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
-import type { Copy, Series } from './assigned-record.ts';
+import type { AssignedDay, Copy, Series } from './assigned-record.ts';
 import { withChange } from './plan-change.ts';
 import { planDocument } from './plan-pdf.ts';
 import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan-record.ts';
@@ -53,10 +61,9 @@ export function assignPlan(request: Fields, context: Context): object {
       : content;
     const plan_id = nutritionPlans(context).add({ ...newContent, client_id, made_of: content }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
-    const isNew = series
-      ? startSeries(context, { ...copy, ...series, made_until: '' })
-      : assignDays(context, copy, days);
-    if (!isNew) nutritionPlans(context).remove(plan_id);
+    if (series) kept_days += startSeries(context, { ...copy, ...series, made_until: '' }, days);
+    else assignDays(context, copy, days);
+    removeUnused(context, client_id);
     kept_days += updateDays(context, before, content);
     if (!flag(request['email_training_assigns'])) continue;
     // Send the client's own version, as it may have been changed.
@@ -81,32 +88,47 @@ function emailPlan(context: Context, client: Stored<Client>, plan: Stored<Nutrit
   send(context, client, message, { attached: planDocument(context, plan, true) });
 }
 
-/** Adds the plan to days that don't have it yet, so that a repeated request adds none twice. Returns the number added. */
+/** Adds the plan to days that don't have it yet, so that a repeated request adds none twice. */
 function assignDays(
   context: Context,
   { client_id, plan_id, source_id }: Copy,
   days: readonly (string | null)[],
   series: string | null = null,
-): number {
+): void {
   const taken = new Set(daysWith(context, client_id, source_id).map(({ assigned_date }) => assigned_date));
-  const free = days.filter((day) => !taken.has(day));
-  for (const assigned_date of free)
+  for (const assigned_date of days.filter((day) => !taken.has(day)))
     assignedDays(context).add({ client_id, plan_id, source_id, series, assigned_date });
-  return free.length;
 }
 
-/** Starts a series, unless the client already has the plan on all its days. Such a series couldn't be ended later. */
-function startSeries(context: Context, plan: Series): boolean {
-  const series = assignedSeries(context).add(plan);
-  const isNew = continueSeries(context, series) > 0;
-  if (!isNew) assignedSeries(context).remove(series.id);
-  return isNew;
+/**
+ * Starts a series, or continues one that has the same days. Returns the number of its days that stay empty, as they were
+ * moved or removed alone.
+ */
+function startSeries(context: Context, plan: Series, days: readonly (string | null)[]): number {
+  const { client_id, source_id, plan_id } = plan;
+  const all = assignedSeries(context);
+  const scheduled = new Set(daysWith(context, client_id, source_id).map(scheduledDay));
+  const [existing] = all.where(
+    (other) =>
+      other.client_id === client_id &&
+      other.source_id === source_id &&
+      isContinuedBy(other, plan) &&
+      daysUntilNow(other).some((day) => scheduled.has(day)),
+  );
+  if (!existing) {
+    continueSeries(context, all.add(plan));
+    return 0;
+  }
+  const repeat_end = laterEnd(existing, plan);
+  if (repeat_end !== existing.repeat_end)
+    continueSeries(context, all.change(existing.id, { repeat_end, plan_id }));
+  const dates = new Set(daysWith(context, client_id, source_id).map(({ assigned_date }) => assigned_date));
+  return days.filter((day) => !dates.has(day)).length;
 }
 
-/** Returns the number of days added. */
-function continueSeries(context: Context, series: Stored<Series>): number {
-  const days = daysToMake(context, assignedSeries(context), series);
-  return days.length && assignDays(context, series, days, series.id);
+function continueSeries(context: Context, series: Stored<Series>): void {
+  const days = daysToAdd(context, assignedSeries(context), series);
+  if (days.length) assignDays(context, series, days, series.id);
 }
 
 export function continueNutrition(context: Context): void {
@@ -137,11 +159,21 @@ export function plansOf(context: Context, clientId: string): readonly object[] {
     }));
 }
 
-/** Deletes the client's copies that are no longer assigned to any day. */
-function removeUnused(context: Context, clientId: string): void {
+/**
+ * Deletes the client's copies that are no longer assigned to any day. If a plan was removed from the client, the changes
+ * made for them are kept for when they get it again.
+ */
+function removeUnused(context: Context, client_id: string, removed_from?: string): void {
   const used = new Set(holdersOf(context).map(({ plan_id }) => plan_id));
-  const isUnused = ({ id, client_id }: Stored<NutritionPlan>) => client_id === clientId && !used.has(id);
-  for (const { id } of nutritionPlans(context).where(isUnused)) nutritionPlans(context).remove(id);
+  const all = nutritionPlans(context);
+  for (const copy of all.where((plan) => plan.client_id === client_id && !used.has(plan.id))) {
+    const isNew = copy.removed_from === undefined;
+    const isKept = isNew
+      ? removed_from !== undefined && isChanged(copy, all.find(removed_from) ?? copy)
+      : copy.removed_from !== removed_from;
+    if (!isKept) all.remove(copy.id);
+    else if (isNew && removed_from) all.change(copy.id, { removed_from });
+  }
 }
 
 /** Returns the requested plan. If a day is given, its current plan is returned, as the user's list may be outdated. */
@@ -156,10 +188,11 @@ export function shiftNutrition(request: Fields, context: Context): void {
   const others = daysWith(context, day.client_id, day.source_id).filter(({ id }) => id !== day.id);
   if (others.some((other) => other.assigned_date === assigned_date))
     throw refuse('The client already has this plan on that day. Please choose another day.');
-  assignedDays(context).change(day.id, { assigned_date });
+  assignedDays(context).change(day.id, { assigned_date, series_date: scheduledDay(day) });
 }
 
-export function removeNutrition(request: Fields, context: Context): void {
+/** Removes a day or, if requested, also the later ones of its series. Days that another series has too stay. */
+export function removeNutrition(request: Fields, context: Context): object {
   const client_id = clientFor(context, requiredClientId(request['client_id'])).id;
   const plan_id = idOf(request['nutrition_id']);
   const assigned_date = idOf(request['assigned_date']);
@@ -170,9 +203,23 @@ export function removeNutrition(request: Fields, context: Context): void {
       (assignId ? other.id === assignId : other.plan_id === plan_id && other.assigned_date === assigned_date),
   );
   if (!day) throw refuse('This plan no longer exists.');
-  const isSeries = Boolean(flag(request['is_recurring_deletion']));
-  for (const { id } of daysFrom(context, day, isSeries)) assignedDays(context).remove(id);
-  const series = isSeries && assignedSeries(context).find(day.series);
-  if (series) assignedSeries(context).remove(series.id);
-  removeUnused(context, client_id);
+  const series = flag(request['is_recurring_deletion'])
+    ? assignedSeries(context).find(day.series)
+    : undefined;
+  const own = daysFrom(context, day, series !== undefined);
+  if (series) assignedSeries(context).change(series.id, endBefore(series, day.assigned_date ?? ''));
+  const gone = series ? passOn(assignedDays(context), own, otherSeries(context, series)) : own;
+  for (const { id } of gone) assignedDays(context).remove(id);
+  removeUnused(context, client_id, day.source_id);
+  const kept_dates = own.filter((other) => !gone.includes(other)).map((other) => other.assigned_date);
+  return { success: true, kept_dates };
 }
+
+/** The client's other series of the same plan. */
+const otherSeries = (context: Context, { id, client_id, source_id }: Stored<Series>) =>
+  assignedSeries(context)
+    .where((other) => other.client_id === client_id && other.source_id === source_id && other.id !== id)
+    .map((other) => {
+      const days = new Set<string | null>(daysUntilNow(other));
+      return { has: (day: AssignedDay) => days.has(scheduledDay(day)), fields: { series: other.id } };
+    });

@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import type { PlanSeries } from '../workouts/assigned-schedule.ts';
+import type { DaySeries, SeriesDay } from '../events/series-days.ts';
 
 export interface Copy {
   readonly client_id: string;
@@ -11,13 +11,12 @@ export interface Copy {
 }
 
 /** A day on which a client has a plan. */
-export interface AssignedDay extends Copy {
-  readonly series: string | null;
+export interface AssignedDay extends Copy, SeriesDay {
   /** Null if the plan isn't for a particular day. */
   readonly assigned_date: string | null;
 }
 
-export interface Series extends PlanSeries, Copy {}
+export interface Series extends DaySeries, Copy {}
 
 export const assignedDays = (context: Context): Collection<AssignedDay> =>
   context.collection('nutrition_assign');

@@ -1,19 +1,28 @@
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { addDays } from '../events/days.ts';
+import {
+  daysToAdd,
+  daysUntilNow,
+  endBefore,
+  isContinuedBy,
+  laterEnd,
+  passOn,
+} from '../events/series-days.ts';
+import type { Owner } from '../events/series-days.ts';
 import {
   isUpcomingTest,
   assigned,
   assignedSeries,
-  byDay,
-  removeAssigned,
   clientAccessTest,
+  removeAssigned,
+  removedAssigned,
+  scheduledDay,
 } from './assigned-record.ts';
 import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
-import { daysToMake } from './assigned-schedule.ts';
 import type { Schedule } from './assigned-schedule.ts';
 import { copyOf, planCopies } from './plan-record.ts';
+import { entriesOf, programAssigns } from './program-record.ts';
 import { refuseRecorded } from './workout-record.ts';
 
 export const addAssigned = (context: Context, plan: Copy & Partial<Assigned>): Stored<Assigned> =>
@@ -26,6 +35,20 @@ export const addAssigned = (context: Context, plan: Copy & Partial<Assigned>): S
     given_at: timeOf(context.now),
     ...plan,
   });
+
+const keyOf = (plan: Pick<Assigned, 'client_id' | 'workout_id' | 'assigned_date'>) =>
+  [plan.client_id, plan.workout_id, plan.assigned_date].join();
+
+/** Adds workouts. An archived one of the same day goes, as the client would see both, but could record only one. */
+export function addAll(context: Context, added: readonly (Copy & Partial<Assigned>)[]): void {
+  const dated = added.flatMap(({ assigned_date = null, ...plan }) =>
+    assigned_date ? keyOf({ ...plan, assigned_date }) : [],
+  );
+  const keys = new Set(dated);
+  const isReplaced = (plan: Assigned) => !plan.is_active && !plan.record_id && keys.has(keyOf(plan));
+  for (const { id } of assigned(context).where(isReplaced)) assigned(context).remove(id);
+  for (const plan of added) addAssigned(context, plan);
+}
 
 /** A client's assigned days of a plan. Assigning them again must not add them twice. */
 export function assignedOf(context: Context, client: string, plan: string): Stored<Assigned>[] {
@@ -59,12 +82,28 @@ export function replaceCopies(
   return holding.filter(isKept);
 }
 
-/** The latest version of a plan that was changed for this client alone, even if it has been archived. */
-export const adaptedFor = (context: Context, client: string, plan: string): string | undefined =>
-  assigned(context)
-    .where(({ client_id, workout_id }) => client_id === client && workout_id === plan)
+/**
+ * The latest version of a plan that was changed for this client, even if it was archived or removed. For a series, the
+ * version for all its days counts, not that of a single one.
+ */
+export function adaptedFor(context: Context, client: string, plan: string): string | undefined {
+  const isMatch = ({ client_id, workout_id }: Copy) => client_id === client && workout_id === plan;
+  const versions = [
+    ...removedAssigned(context)
+      .where(isMatch)
+      .map(({ copy_id }) => ({ copy_id, last: '' })),
+    ...assigned(context)
+      .where((day) => isMatch(day) && !day.series)
+      .map(({ copy_id, assigned_date }) => ({ copy_id, last: assigned_date ?? '' })),
+    ...assignedSeries(context)
+      .where(isMatch)
+      .map(({ copy_id, made_until }) => ({ copy_id, last: made_until })),
+  ];
+  return versions
     .filter(({ copy_id }) => isAdapted(context, copy_id))
-    .sort((a, b) => byDay(b, a))[0]?.copy_id;
+    .sort((a, b) => a.last.localeCompare(b.last))
+    .at(-1)?.copy_id;
+}
 
 /** Whether any of these days have the library's version although the client has a version of their own. */
 export function lackClientChanges(context: Context, days: readonly Assigned[]): boolean {
@@ -74,9 +113,12 @@ export function lackClientChanges(context: Context, days: readonly Assigned[]): 
   return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
 }
 
+/** A day that stays as it is although the plan was assigned again. */
+type KeptDay = Pick<Assigned, 'client_id' | 'assigned_date'>;
+
 /**
  * Assigns a plan to clients: the library's current version, unless `copyFor` returns other copies. Returns
- * the days that clients already had and that keep their version.
+ * the days on which clients keep their version, or which were moved or removed for them.
  */
 export function assignPlan(
   context: Context,
@@ -84,7 +126,7 @@ export function assignPlan(
   workout_id: string,
   { days, series }: Schedule,
   copyFor: (client: string) => string = () => copyOf(context, workout_id),
-): Stored<Assigned>[] {
+): readonly KeptDay[] {
   const [day] = days;
   const isDone = (client: string) =>
     assignedOf(context, client, workout_id).some(
@@ -92,67 +134,125 @@ export function assignPlan(
     );
   // No client would get a new workout.
   if (!series && day && clients.every(isDone)) throw refuseRecorded();
-  return clients.flatMap((client_id) => {
+  return clients.flatMap((client_id): readonly KeptDay[] => {
     const copy = { client_id, workout_id, copy_id: copyFor(client_id) };
     const kept = replaceCopies(context, copy, new Set(days));
-    if (series) startSeries(context, { ...copy, ...series, made_until: '' }, new Set(days));
-    else assignFreeDays(context, copy, days);
+    if (series) return [...kept, ...startSeries(context, { ...copy, ...series, made_until: '' }, days)];
+    assignFreeDays(context, copy, days);
     return kept;
   });
 }
 
-/** Returns the number of days added. */
 function assignFreeDays(
   context: Context,
   { client_id, workout_id, copy_id }: Copy,
   days: readonly (string | null)[],
   series: string | null = null,
-): number {
+): void {
   const dates = assignedDates(context, client_id, workout_id);
   const free = days.filter((day) => !dates.has(day));
-  for (const assigned_date of free)
-    addAssigned(context, { client_id, workout_id, copy_id, assigned_date, series });
-  return free.length;
+  addAll(
+    context,
+    free.map((assigned_date) => ({ client_id, workout_id, copy_id, assigned_date, series })),
+  );
 }
 
-/** Other series that share days with this one switch to the same copy. */
-function startSeries(context: Context, plan: AssignedSeries, days: ReadonlySet<string | null>): void {
-  const holding = assignedOf(context, plan.client_id, plan.workout_id).filter((day) =>
-    days.has(day.assigned_date),
-  );
-  const seriesIds = new Set(holding.map(({ series }) => series));
+/**
+ * Starts a series, or continues one that has the same days, so that days that were moved or removed alone stay that
+ * way. Returns these. Other series that share days with this one switch to the same copy.
+ */
+function startSeries(
+  context: Context,
+  plan: AssignedSeries,
+  days: readonly (string | null)[],
+): readonly KeptDay[] {
+  const { client_id, workout_id, copy_id } = plan;
+  const own = assignedOf(context, client_id, workout_id);
+  const shared = own.filter((day) => days.includes(day.assigned_date));
+  const seriesIds = new Set(shared.map(({ series }) => series));
   const all = assignedSeries(context);
   for (const { id } of all.where((other) => seriesIds.has(other.id) && !isAdapted(context, other.copy_id)))
-    all.change(id, { copy_id: plan.copy_id });
-  const series = all.add(plan);
-  // The client already had all these days. A series without days could never be ended.
-  if (!continueSeries(context, series)) all.remove(series.id);
+    all.change(id, { copy_id });
+
+  const scheduled = new Set(own.map(scheduledDay));
+  const isContinued = (other: AssignedSeries) =>
+    other.client_id === client_id &&
+    other.workout_id === workout_id &&
+    isContinuedBy(other, plan) &&
+    daysUntilNow(other).some((day) => scheduled.has(day));
+  const [existing] = all.where(isContinued);
+  if (!existing) {
+    continueSeries(context, all.add(plan));
+    return [];
+  }
+  const repeat_end = laterEnd(existing, plan);
+  if (repeat_end !== existing.repeat_end)
+    continueSeries(context, all.change(existing.id, { repeat_end, copy_id }));
+  const dates = assignedDates(context, client_id, workout_id);
+  return days.filter((day) => !dates.has(day)).map((assigned_date) => ({ client_id, assigned_date }));
 }
 
-/** Returns the number of days added. */
-function continueSeries(context: Context, series: Stored<AssignedSeries>): number {
-  const days = daysToMake(context, assignedSeries(context), series);
-  return days.length && assignFreeDays(context, series, days, series.id);
+function continueSeries(context: Context, series: Stored<AssignedSeries>): void {
+  const days = daysToAdd(context, assignedSeries(context), series);
+  if (days.length) assignFreeDays(context, series, days, series.id);
 }
 
 export function continueAll(context: Context): void {
   for (const series of assignedSeries(context).all()) continueSeries(context, series);
 }
 
-/** This day and, with `isSeries`, all later days of its series that aren't recorded. */
-function withLater(context: Context, plan: Stored<Assigned>, isSeries: boolean): Stored<Assigned>[] {
-  const { series, assigned_date: day } = plan;
-  if (!isSeries || !series || !day) return [plan];
-  const isLater = (other: Assigned) =>
-    other.series === series && !other.record_id && (other.assigned_date ?? '') > day;
-  return [plan, ...assigned(context).where(isLater)];
+/** The later days of the same series that aren't recorded. */
+function laterOf(context: Context, { series, assigned_date: day }: Assigned): readonly Stored<Assigned>[] {
+  if (!series || !day) return [];
+  return assigned(context).where(
+    (other) => other.series === series && !other.record_id && (other.assigned_date ?? '') > day,
+  );
 }
 
-/** Removes a day from a client and, with `isSeries`, all later ones of its series. */
-export function unassign(context: Context, plan: Stored<Assigned>, isSeries = false): void {
-  const { series, assigned_date: day } = plan;
-  removeAssigned(context, withLater(context, plan, isSeries));
-  if (isSeries && series && day) assignedSeries(context).change(series, { repeat_end: addDays(day, -1) });
+/** The client's other series and programs, which may have the same workouts as the one with this id. */
+export function otherOwners(context: Context, client: string, ownId: string): readonly Owner<Assigned>[] {
+  const isOther = ({ id, client_id }: Stored<Pick<Copy, 'client_id'>>) =>
+    client_id === client && id !== ownId;
+  const series = assignedSeries(context)
+    .where(isOther)
+    .map((other) => {
+      const days = new Set<string | null>(daysUntilNow(other));
+      return {
+        has: (day: Assigned) => day.workout_id === other.workout_id && days.has(scheduledDay(day)),
+        fields: { series: other.id, program_assign_id: null },
+      };
+    });
+  const programs = programAssigns(context)
+    .where((other) => isOther(other) && !other.is_archived)
+    .map((other) => {
+      const entries = entriesOf(other);
+      return {
+        has: (day: Assigned) => entries.has(`${scheduledDay(day)} ${day.workout_id}`),
+        fields: { series: null, program_assign_id: other.id },
+      };
+    });
+  return [...series, ...programs];
+}
+
+/**
+ * Removes a day from a client and, with `isSeries`, all later ones of its series. Returns the days that stay, as another
+ * series or program has them too.
+ */
+export function unassign(
+  context: Context,
+  plan: Stored<Assigned>,
+  isSeries = false,
+): readonly (string | null)[] {
+  const series = isSeries ? assignedSeries(context).find(plan.series) : undefined;
+  if (!series || !plan.assigned_date) {
+    removeAssigned(context, [plan]);
+    return [];
+  }
+  const own = [plan, ...laterOf(context, plan)];
+  assignedSeries(context).change(series.id, endBefore(series, plan.assigned_date));
+  const gone = passOn(assigned(context), own, otherOwners(context, plan.client_id, series.id));
+  removeAssigned(context, gone);
+  return own.filter((day) => !gone.includes(day)).map(({ assigned_date }) => assigned_date);
 }
 
 /** Removes a plan from a client, except for recorded and past days. */
@@ -163,7 +263,8 @@ export function unassignAll(context: Context, clientId: string, planId: string):
     context,
     assigned(context).where((plan) => isMatch(plan) && isAhead(plan)),
   );
-  for (const { id } of assignedSeries(context).where(isMatch)) assignedSeries(context).remove(id);
+  for (const series of assignedSeries(context).where(isMatch))
+    assignedSeries(context).change(series.id, endBefore(series, dayOf(context.now)));
 }
 
 /** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
@@ -192,8 +293,8 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
 }
 
 /**
- * Gives this day, or with `isSeries` all later ones too, a copy changed for the client. Returns the later
- * days outside the series, which keep the old one.
+ * Gives this day, or with `isSeries` all later ones too, a copy changed for the client. Returns the later days that
+ * keep another version: those that were changed alone, and those outside the series.
  */
 export function changeCopy(
   context: Context,
@@ -201,9 +302,13 @@ export function changeCopy(
   copy_id: string,
   isSeries: boolean,
 ): readonly (string | null)[] {
-  for (const { id } of withLater(context, plan, isSeries)) assigned(context).change(id, { copy_id });
+  assigned(context).change(plan.id, { copy_id });
   if (!isSeries) return [];
-  if (plan.series) assignedSeries(context).change(plan.series, { copy_id });
+  const series = assignedSeries(context).find(plan.series);
+  const isShared = (day: Copy) =>
+    [plan.copy_id, series?.copy_id].includes(day.copy_id) || !isAdapted(context, day.copy_id);
+  for (const { id } of laterOf(context, plan).filter(isShared)) assigned(context).change(id, { copy_id });
+  if (series) assignedSeries(context).change(series.id, { copy_id });
   return assignedOf(context, plan.client_id, plan.workout_id)
     .filter((other) => !other.record_id && other.copy_id !== copy_id)
     .map(({ assigned_date }) => assigned_date)

@@ -6,7 +6,7 @@ import { earliestToday } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { addDays } from '../events/days.ts';
-import type { PlanSeries } from './assigned-schedule.ts';
+import type { DaySeries, SeriesDay } from '../events/series-days.ts';
 
 /** A client's copy of a plan. */
 export interface Copy {
@@ -16,12 +16,10 @@ export interface Copy {
 }
 
 /** A workout plan assigned to a client, for one day or undated. */
-export interface Assigned extends Copy {
+export interface Assigned extends Copy, SeriesDay {
   readonly assigned_date: string | null;
   /** 0 if archived. */
   readonly is_active: 0 | 1;
-  /** The series, if the workout repeats. */
-  readonly series: string | null;
   /** The client's program, if the workout is part of one. */
   readonly program_assign_id: string | null;
   /** The record of this workout, and which exercises were completed. */
@@ -37,11 +35,15 @@ export interface Mark {
 }
 
 /** A plan that repeats for a client. */
-export interface AssignedSeries extends PlanSeries, Copy {}
+export interface AssignedSeries extends DaySeries, Copy {}
 
 export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
 export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
   context.collection('workout_series');
+
+/** The day on which its series or program has a workout or a nutrition plan, even if it was moved alone. */
+export const scheduledDay = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string | null =>
+  day.series_date ?? day.assigned_date;
 
 /** For `sort`. Undated workouts come first. */
 export const byDay = (a: Pick<Assigned, 'assigned_date'>, b: Pick<Assigned, 'assigned_date'>): number =>

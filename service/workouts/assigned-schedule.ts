@@ -3,12 +3,11 @@ import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection, Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
-import { chosenDays, lastEventDay, repeatIn } from '../events/series.ts';
+import { chosenDays, firstDay, lastEventDay, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** The requested clients. Throws if the signed-in user can't see one of them. */
@@ -29,28 +28,10 @@ export interface Schedule {
   readonly series?: Repeat & { readonly start: string };
 }
 
-export const repeatingSchedule = (repeat: Repeat, start: string, { now }: Context): Schedule => ({
-  days: chosenDays(repeat, start, lastEventDay(repeat, start, now)),
-  series: { ...repeat, start },
-});
-
-/** A repeating plan of a client. */
-export interface PlanSeries extends Repeat {
-  readonly start: string;
-  /** The last day up to which the client's days were created; "" if none were. */
-  readonly made_until: string;
-}
-
-/** The days to add to a series as time goes on. */
-export function daysToMake(
-  { now }: Context,
-  all: Collection<PlanSeries>,
-  series: Stored<PlanSeries>,
-): readonly string[] {
-  const made_until = lastEventDay(series, series.start, now);
-  if (made_until <= series.made_until) return [];
-  all.change(series.id, { made_until });
-  return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
+export function repeatingSchedule(repeat: Repeat, from: string, { now }: Context): Schedule {
+  const start = firstDay(repeat, from);
+  const until = lastEventDay(repeat, start, now);
+  return { days: until < start ? [] : chosenDays(repeat, start, until), series: { ...repeat, start } };
 }
 
 /** Takes about a second to store. */

@@ -53,6 +53,10 @@ it('assigns a plan on the days chosen in the form', async () => {
       { ...start, repeatype: 'fortnightly', frequency: 5, repeat_days: ['2'], end_date: '2026-04-08' },
       ['2026-03-10', '2026-03-24', '2026-04-07'],
     ],
+    'every other Monday, the first of them in the next week': [
+      { ...start, repeatype: 'fortnightly', repeat_days: ['1'], end_date: '2026-04-01' },
+      ['2026-03-16', '2026-03-30'],
+    ],
     'every third day, also over the change of the clocks': [
       {
         ...start,
@@ -98,7 +102,6 @@ it('assigns a plan on the days chosen in the form', async () => {
     { ...start, repeatype: 'daily', end_date: '2026-03-01' },
     { ...start, repeatype: 'daily' },
     { ...start, repeatype: 'weekly', repeat_days: ['1'], end_date: '2026-03-13' },
-    { ...start, repeatype: 'weekly', repeat_days: ['1'], frequency: 60, repeat_unlimited: 1 },
     { ...start, repeatype: 'daily', workout_start_date: '2017-03-10', end_date: '2026-03-20' },
   ])
     assert.ok((await assign(plan, invalid)).error, JSON.stringify(invalid));

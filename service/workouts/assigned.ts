@@ -10,7 +10,7 @@ import { parseStart } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { continueAll, assignedDates, unassign } from './assigned-days.ts';
-import { assigned, clientsByPlan } from './assigned-record.ts';
+import { assigned, clientsByPlan, scheduledDay } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { addPlans, assignFromForm, replaceClients } from './assigning.ts';
 import { assignToEvents, removeFromEvent } from './event-plans.ts';
@@ -77,20 +77,22 @@ const setActive = (is_active: 0 | 1) => (request: Fields, context: Context) => {
 };
 
 export function shiftWorkout(request: Fields, context: Context): void {
-  const { id, client_id, workout_id, ...plan } = recordFor(context, assigned, request['recurring_item_id']);
+  const plan = recordFor(context, assigned, request['recurring_item_id']);
+  const { id, client_id, workout_id } = plan;
   const assigned_date = parseStart(request['shift_date'], context);
   if (
     assigned_date !== plan.assigned_date &&
     assignedDates(context, client_id, workout_id).has(assigned_date)
   )
     throw refuse('This client already has this workout on that day.');
-  assigned(context).change(id, { assigned_date });
+  assigned(context).change(id, { assigned_date, series_date: scheduledDay(plan) });
 }
 
-export function removeWorkout(request: Fields, context: Context): void {
+export function removeWorkout(request: Fields, context: Context): object {
   const day = idOf(request['assigned_date']);
   const [plan] = requestedWorkouts(request, context, ({ assigned_date }) => assigned_date === day);
-  if (plan) unassign(context, plan, flag(request['is_recurring_deletion']) === 1);
+  const isSeries = flag(request['is_recurring_deletion']) === 1;
+  return { success: true, kept_dates: plan ? unassign(context, plan, isSeries) : [] };
 }
 
 export const assignedCodes: Area = {

@@ -51,8 +51,8 @@ export function assignFromForm(request: Fields, context: Context): object {
   return { ...keptDays(kept), ...unchangedResponse(context, unchanged) };
 }
 
-/** `kept_days` is the number of days on which clients keep their version. */
-const keptDays = ({ length }: readonly Assigned[]) => ({ success: true, kept_days: length });
+/** `kept_days` is the number of days that stay as they are. */
+const keptDays = ({ length }: readonly unknown[]) => ({ success: true, kept_days: length });
 
 const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);
 
@@ -62,7 +62,7 @@ function assignOnDays(
   context: Context,
   clients: readonly string[],
   plan: string,
-): readonly Assigned[] {
+): ReturnType<typeof assignPlan> {
   const repeat_days = daysIn(request, plan);
   if (!repeat_days.length) return assignPlan(context, clients, plan, { days: [null] });
   const today = dayOf(context.now);
@@ -85,7 +85,7 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
  */
 export function replaceClients(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
-  const kept: Assigned[] = [];
+  const kept: unknown[] = [];
   for (const plan of plansIn(request, context, clients)) {
     const before = clientsByPlan(context)(plan).map(({ id }) => id);
     for (const id of before.filter((other) => !clients.includes(other))) unassignAll(context, id, plan);

@@ -1,49 +1,55 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, earliestToday } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { addDays, daysBetween } from '../events/days.ts';
-import { assigned, removeAssigned } from './assigned-record.ts';
+import { daysBetween } from '../events/days.ts';
+import { passOn } from '../events/series-days.ts';
+import { assigned, removeAssigned, scheduledDay } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
-import { assignedDates, addAssigned, isAdapted, replaceCopies } from './assigned-days.ts';
+import { addAll, assignedDates, isAdapted, otherOwners, replaceCopies } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
-import { programAssigns } from './program-record.ts';
-import type { ProgramAssign, ProgramDay } from './program-record.ts';
+import { entriesOf, programAssigns } from './program-record.ts';
+import type { ProgramAssign } from './program-record.ts';
 import { addRestDay, restDays } from './rest-days.ts';
+import type { RestDay } from './rest-days.ts';
 
 /**
  * Creates the workouts and rest days of a client's program, starting at `from`. Plans in `own` keep the
- * client's changes; the others get the library's current version. Returns the days that the client already
- * had and that keep their version.
+ * client's changes; the others get the library's current version. Entries in `known` were created before, so they are
+ * left as they are, even if they were moved or removed since. Returns the days that the client already had and that keep
+ * their version.
  */
 export function addProgramDays(
   context: Context,
   program: Stored<ProgramAssign>,
-  { from = '', own = [] }: { readonly from?: string; readonly own?: readonly Copy[] } = {},
+  { from = '', own = [], known = new Set() }: ProgramOptions = {},
 ): readonly Assigned[] {
-  const { id, client_id, start_date, start_day, weeks } = program;
+  const { id, client_id } = program;
   const datesByPlan = new Map<string, Set<string | null>>();
   const kept: Assigned[] = [];
-  weeks
-    .flat()
-    .slice(start_day - 1)
-    .forEach(({ is_rest_day, plan_ids }, number) => {
-      const assigned_date = addDays(start_date, number);
-      if (assigned_date < from) return;
-      if (is_rest_day) addRestDay(context, client_id, assigned_date, id);
-      for (const workout_id of plan_ids) {
-        if (!plans(context).find(workout_id)) continue;
-        const days = datesByPlan.get(workout_id) ?? assignedDates(context, client_id, workout_id);
-        const adapted = own.find((plan) => plan.client_id === client_id && plan.workout_id === workout_id);
-        const copy = { client_id, workout_id, copy_id: adapted?.copy_id ?? copyOf(context, workout_id) };
-        if (days.has(assigned_date)) {
-          kept.push(...replaceCopies(context, copy, new Set([assigned_date])));
-          continue;
-        }
-        datesByPlan.set(workout_id, days.add(assigned_date));
-        addAssigned(context, { ...copy, assigned_date, program_assign_id: id });
-      }
-    });
+  const added: (Copy & Partial<Assigned>)[] = [];
+  for (const entry of entriesOf(program)) {
+    const [assigned_date = '', workout_id = ''] = entry.split(' ');
+    if (assigned_date < from || known.has(entry)) continue;
+    if (workout_id === 'rest') addRestDay(context, client_id, assigned_date, id);
+    if (!plans(context).find(workout_id)) continue;
+    const days = datesByPlan.get(workout_id) ?? assignedDates(context, client_id, workout_id);
+    const adapted = own.find((plan) => plan.client_id === client_id && plan.workout_id === workout_id);
+    const copy = { client_id, workout_id, copy_id: adapted?.copy_id ?? copyOf(context, workout_id) };
+    if (days.has(assigned_date)) {
+      kept.push(...replaceCopies(context, copy, new Set([assigned_date])));
+      continue;
+    }
+    datesByPlan.set(workout_id, days.add(assigned_date));
+    added.push({ ...copy, assigned_date, program_assign_id: id });
+  }
+  addAll(context, added);
   return kept;
+}
+
+interface ProgramOptions {
+  readonly from?: string;
+  readonly own?: readonly Copy[];
+  readonly known?: ReadonlySet<string>;
 }
 
 /** Upcoming workouts of a client's program that aren't recorded. */
@@ -55,71 +61,77 @@ export function upcomingOf(context: Context, programId: string): Stored<Assigned
   );
 }
 
-/**
- * If two programs of a client have the same workout or rest day on a date, it exists only once. When one
- * program ends, the day moves to the other.
- */
-function handOver(context: Context, programId: string): void {
-  const { client_id } = programAssigns(context).get(programId);
-  const others = programAssigns(context).where(
-    (other) => other.client_id === client_id && other.id !== programId && !other.is_archived,
-  );
-  const otherProgramWith = (date: string | null, has: (day: ProgramDay) => boolean) =>
-    others.find(({ weeks, start_date, start_day }) => {
-      const day = date && date >= start_date && weeks.flat()[start_day - 1 + daysBetween(start_date, date)];
-      return day && has(day);
-    });
-  for (const { id, is_active, workout_id, assigned_date } of upcomingOf(context, programId)) {
-    const next =
-      is_active && otherProgramWith(assigned_date, ({ plan_ids }) => plan_ids.includes(workout_id));
-    if (next) assigned(context).change(id, { program_assign_id: next.id });
-  }
-  for (const { id, assigned_day } of upcomingRestDays(context, programId)) {
-    const next = otherProgramWith(assigned_day, ({ is_rest_day }) => is_rest_day === 1);
-    if (next) restDays(context).change(id, { program_assign_id: next.id });
-  }
-}
-
-function upcomingRestDays(context: Context, programId: string) {
+function upcomingRestDays(context: Context, programId: string): Stored<RestDay>[] {
   const today = earliestToday(context.now);
   return restDays(context).where((day) => day.program_assign_id === programId && day.assigned_day >= today);
 }
 
-function removeRestDays(context: Context, programId: string): void {
-  for (const { id } of upcomingRestDays(context, programId)) restDays(context).remove(id);
+const restEntry = ({ series_date, assigned_day }: RestDay) => `${series_date ?? assigned_day} rest`;
+
+/** Takes days out of a client's program. Those that another series or program has too stay, as part of that one. */
+function release(
+  context: Context,
+  { id, client_id }: Stored<ProgramAssign>,
+  workouts: readonly Stored<Assigned>[],
+  rest: readonly Stored<RestDay>[],
+  remove: (left: readonly Stored<Assigned>[]) => void = (left) => removeAssigned(context, left),
+): void {
+  const active = workouts.filter(({ is_active }) => is_active);
+  const left = passOn(assigned(context), active, otherOwners(context, client_id, id));
+  remove([...left, ...workouts.filter(({ is_active }) => !is_active)]);
+
+  const programs = programAssigns(context)
+    .where((other) => other.client_id === client_id && other.id !== id && !other.is_archived)
+    .map((other) => {
+      const entries = entriesOf(other);
+      return {
+        has: (day: RestDay) => entries.has(restEntry(day)),
+        fields: { program_assign_id: other.id },
+      };
+    });
+  for (const day of passOn(restDays(context), rest, programs)) restDays(context).remove(day.id);
 }
 
-export function removeDays(context: Context, programId: string): void {
-  handOver(context, programId);
-  removeAssigned(context, upcomingOf(context, programId));
-  removeRestDays(context, programId);
+export function removeDays(context: Context, program: Stored<ProgramAssign>): void {
+  release(context, program, upcomingOf(context, program.id), upcomingRestDays(context, program.id));
 }
 
 /** Archives a program. Its remaining workouts stay visible to the client as archived. */
-export function archiveProgram(context: Context, programId: string): void {
-  handOver(context, programId);
-  for (const { id } of upcomingOf(context, programId)) assigned(context).change(id, { is_active: 0 });
-  removeRestDays(context, programId);
-  programAssigns(context).change(programId, { is_archived: 1 });
+export function archiveProgram(context: Context, program: Stored<ProgramAssign>): void {
+  const { id } = program;
+  release(context, program, upcomingOf(context, id), upcomingRestDays(context, id), (left) => {
+    for (const day of left) assigned(context).change(day.id, { is_active: 0 });
+  });
+  programAssigns(context).change(id, { is_archived: 1 });
 }
 
 /**
- * Updates the upcoming days after a client's program was changed. Plans that were changed for the client keep
- * their changes.
+ * Adds to the upcoming days what a client's program has gained since `before`, and removes what it has lost. Days that
+ * were moved, removed or changed for the client stay that way. Returns those, and days that the client already had.
  */
-export function updateDays(context: Context, program: Stored<ProgramAssign>): readonly Assigned[] {
-  const adapted = upcomingOf(context, program.id).filter(({ copy_id }) => isAdapted(context, copy_id));
-  removeDays(context, program.id);
+export function updateDays(
+  context: Context,
+  before: ProgramAssign,
+  program: Stored<ProgramAssign>,
+): readonly Assigned[] {
   if (program.is_archived) return [];
-  const kept = addProgramDays(context, program, { from: dayOf(context.now) });
+  const [known, wanted] = [entriesOf(before), entriesOf(program)];
+  const isGone = (entry: string) => known.has(entry) && !wanted.has(entry);
+  const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
+  release(
+    context,
+    program,
+    upcomingOf(context, program.id).filter(
+      (day) => isGone(`${scheduledDay(day)} ${day.workout_id}`) && !isOwn(day),
+    ),
+    upcomingRestDays(context, program.id).filter((day) => isGone(restEntry(day)) && !day.series_date),
+  );
+  const kept = addProgramDays(context, program, { from: dayOf(context.now), known });
   const present = upcomingOf(context, program.id);
-  const restored = adapted.flatMap(({ workout_id, assigned_date, copy_id }) => {
-    const day = present.find(
-      (plan) => plan.workout_id === workout_id && plan.assigned_date === assigned_date,
-    );
-    return day ? assigned(context).change(day.id, { copy_id }) : [];
-  });
-  return [...kept, ...restored];
+  for (const { id, workout_id, copy_id } of present)
+    if (!isAdapted(context, copy_id) && plans(context).find(workout_id))
+      assigned(context).change(id, { copy_id: copyOf(context, workout_id) });
+  return [...kept, ...present.filter(isOwn)];
 }
 
 export function lengthOf({ weeks, start_date, start_day }: ProgramAssign, now: Date) {

@@ -4,6 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';
 import { fieldsOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { addDays } from '../events/days.ts';
 import { required } from '../core/list.ts';
 import { listOf } from './plan-items.ts';
 import { plans } from './plan-record.ts';
@@ -36,6 +37,17 @@ export interface ProgramAssign extends Program {
 export const programs = (context: Context): Collection<Program> => context.collection('workout_program');
 export const programAssigns = (context: Context): Collection<ProgramAssign> =>
   context.collection('program_assign');
+
+/** The workouts and rest days of a client's program, such as "2026-03-10 12" for plan 12, or "2026-03-10 rest". */
+export const entriesOf = ({ weeks, start_date, start_day }: ProgramAssign): ReadonlySet<string> =>
+  new Set(
+    weeks
+      .flat()
+      .slice(start_day - 1)
+      .flatMap(({ is_rest_day, plan_ids }, number) =>
+        [...(is_rest_day ? ['rest'] : []), ...plan_ids].map((id) => `${addDays(start_date, number)} ${id}`),
+      ),
+  );
 
 const MAX = { weeks: WorkoutConstants.MAX_PROGRAM_WEEKS, plans: 20 } as const;
 

@@ -92,7 +92,7 @@ function save(request: Fields, context: Context): void {
   if (assignId) {
     context.requireRight(CLIENTS);
     const copy = recordFor(context, programAssigns, assignId);
-    updateDays(context, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
+    updateDays(context, copy, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
   } else if (id) programs(context).change(id, program);
   else programs(context).add(program);
 }
@@ -137,7 +137,7 @@ function assign(request: Fields, context: Context): object {
     const existing = sameStart(client_id);
     if (existing?.is_adapted) return upcomingOf(context, existing.id);
     if (existing)
-      return updateDays(context, programAssigns(context).change(existing.id, omit(program, 'id')));
+      return updateDays(context, existing, programAssigns(context).change(existing.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
     return addProgramDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
@@ -207,15 +207,15 @@ export const programCodes: Area = {
     workout_program_assign: {
       needs: CLIENTS,
       delete: (request, context) => {
-        const { id } = recordFor(context, programAssigns, request['delete_id']);
-        removeDays(context, id);
-        programAssigns(context).remove(id);
+        const program = recordFor(context, programAssigns, request['delete_id']);
+        removeDays(context, program);
+        programAssigns(context).remove(program.id);
       },
     },
     workout_program_archive: {
       needs: CLIENTS,
       set: (request, context) =>
-        archiveProgram(context, recordFor(context, programAssigns, request['assign_id']).id),
+        archiveProgram(context, recordFor(context, programAssigns, request['assign_id'])),
     },
   },
 };

@@ -8,9 +8,11 @@ import { parseStart } from '../core/terms.ts';
 import { idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
-interface RestDay {
+export interface RestDay {
   readonly client_id: string;
   readonly assigned_day: string;
+  /** The day on which the program has it, if it was moved. */
+  readonly series_date?: string;
   /** The client's program, if the rest day is part of one. */
   readonly program_assign_id: string | null;
 }
@@ -39,7 +41,7 @@ function save(request: Fields, context: Context): void {
     const assigned_day = parseStart(request['shift_date'], context);
     if (assigned_day !== day.assigned_day && hasRestDay(context, client_id, assigned_day))
       restDays(context).remove(day.id);
-    else restDays(context).change(day.id, { assigned_day });
+    else restDays(context).change(day.id, { assigned_day, series_date: day.series_date ?? day.assigned_day });
     return;
   }
   const client = clientFor(context, requiredClientId(request['client_id'])).id;

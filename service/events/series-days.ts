@@ -1,0 +1,83 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { addDays } from './days.ts';
+import { chosenDays, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
+import type { Repeat } from './series.ts';
+
+// Each day of a series is a record of its own: an event, a client's workout or nutrition plan, an available time. The
+// same rule holds for all of them:
+// - A day that was moved, changed or removed alone stays that way.
+// - Changing or ending a series only affects its own days, and none that are recorded or reconciled.
+
+export interface SeriesDay {
+  readonly series: string | null;
+  /** The day on which the series has it, if it was moved alone. */
+  readonly series_date?: string | null;
+}
+
+export interface DaySeries extends Repeat {
+  readonly start: string;
+  /** The last day up to which days have been added; "" if none were. */
+  readonly made_until: string;
+}
+
+/** The days that the series has had so far, including those that were moved or removed alone since. */
+export const daysUntilNow = (series: DaySeries): readonly string[] =>
+  series.made_until < series.start ? [] : chosenDays(series, series.start, series.made_until);
+
+/** The days to add to a series as time goes on. */
+export function daysToAdd<S extends DaySeries>(
+  { now }: Context,
+  all: Collection<S>,
+  series: Stored<S>,
+): readonly string[] {
+  const made_until = lastEventDay(series, series.start, now);
+  if (made_until <= series.made_until) return [];
+  all.change(series.id, { made_until } as Partial<S>);
+  return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
+}
+
+/** The changes that end a series before this day. */
+export function endBefore(series: DaySeries, day: string): Pick<DaySeries, 'repeat_end' | 'made_until'> {
+  const repeat_end = addDays(day, -1);
+  return { repeat_end, made_until: series.made_until < repeat_end ? series.made_until : repeat_end };
+}
+
+/** The later end of two series. Null if one of them has no end. */
+export const laterEnd = (one: Repeat, other: Repeat): string | null =>
+  one.repeat_end && other.repeat_end && (one.repeat_end > other.repeat_end ? one : other).repeat_end;
+
+const patternOf = (series: DaySeries): string => {
+  const { repeat_type, frequency, repeat_on, start } = series;
+  const monthly = repeat_type === RepeatTypes.MONTHLY_TYPE && (Number(repeat_on) || Number(start.slice(8)));
+  return [repeat_type, frequency, isWeekly(series) ? weekdaysIn(repeat_on, start) : monthly].join();
+};
+
+/** Whether `next` has the same days as a series that is still running when it starts. */
+export const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
+  patternOf(series) === patternOf(next) &&
+  (series.repeat_end ?? next.start) >= next.start &&
+  chosenDays(series, series.start, next.start).includes(next.start);
+
+/** Something else that has the same days, such as another series of the same plan. */
+export interface Owner<D> {
+  readonly has: (day: D) => boolean;
+  /** The fields that make a day belong to it. */
+  readonly fields: Partial<D>;
+}
+
+/**
+ * If several series have the same thing on a day, it exists only once. When one of them ends, call this with its days:
+ * each goes to another series that has it too. Returns the days that no other one has.
+ */
+export const passOn = <D extends object>(
+  all: Collection<D>,
+  days: readonly Stored<D>[],
+  others: readonly Owner<D>[],
+): readonly Stored<D>[] =>
+  days.filter((day) => {
+    const next = others.find(({ has }) => has(day));
+    if (next) all.change(day.id, next.fields);
+    return !next;
+  });
