@@ -16,6 +16,7 @@ import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { changeBooking, bookingOfClient } from '../events/spots.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
+import { moveUp } from '../events/waiting-list.ts';
 import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
@@ -129,6 +130,7 @@ const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ pr
 export function removeRequestedClient(context: Context, client: Stored<Client>, request: Fields): void {
   settleBeforeRemoval(context, client, request);
   removeClient(context, client);
+  moveUp(context);
 }
 
 /** Requires the right to change a client's status. */

@@ -2,7 +2,6 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { fillSpots } from './spots.ts';
 import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { BookingCost } from './settle.ts';
 
@@ -20,12 +19,11 @@ export function cancel(
     if (booking.is_reconciled) return booking;
     return isBack ? resume(context, event, booking) : suspend(context, event, booking);
   });
-  const changed = events(context).change(event.id, {
+  events(context).change(event.id, {
     bookings,
     cancelled: isBack ? 0 : 1,
     show_canceled_in_dashboard: isBack ? 0 : show_canceled_in_dashboard,
   });
-  fillSpots(context, changed);
 }
 
 /** Makes a booking free, and remembers how it was paid in case the event is reinstated. */

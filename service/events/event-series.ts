@@ -7,7 +7,6 @@ import { addDays } from './days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { fillSpots } from './spots.ts';
 import { firstDay, lastEventDay, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
@@ -158,8 +157,8 @@ export function forgetTrainer(context: Context, trainerId: string): void {
 }
 
 /**
- * Removes a deleted client from series and future events, where the waiting list moves up. Past events keep
- * the client. Sessions without any other client are removed, so that the trainer's time is free again.
+ * Removes a deleted client from series and future events. Past events keep the client. Sessions without any
+ * other client are removed, so that the trainer's time is free again.
  */
 export function forgetClient(context: Context, clientId: string): void {
   const isOther = (id: string) => id !== clientId;
@@ -181,11 +180,10 @@ export function forgetClient(context: Context, clientId: string): void {
       events(context).remove(event.id);
       continue;
     }
-    const left = events(context).change(event.id, {
+    events(context).change(event.id, {
       bookings: bookings.filter(({ client_id }) => isOther(client_id)),
       waiting_list: waiting_list.filter(isOther),
       waiting_failed: waiting_failed.filter(isOther),
     });
-    fillSpots(context, left);
   }
 }

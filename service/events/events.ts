@@ -23,6 +23,7 @@ import { dateIn, saveEvent } from './save.ts';
 import { clientChange, clientsAfter, without } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
+import { moveUp } from './waiting-list.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
 const MAX_DAYS = 12;
@@ -192,6 +193,7 @@ function cancelEvents(request: Fields, context: Context): object {
       isBack,
       flag(request['show_canceled_in_dashboard']),
     );
+  moveUp(context);
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;

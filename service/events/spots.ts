@@ -22,6 +22,7 @@ import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
 import { LATER, payToBook, bookingPaymentFor } from './pay-to-book.ts';
 import type { BookingPayment } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
+import { daysOf } from './series-words.ts';
 import { refund } from './settle.ts';
 
 /** Returns the client's booking, or refuses if there is none. */
@@ -96,47 +97,74 @@ export function addBookings(
   });
 }
 
+/** A message about one class, which is combined with the same one about others of its series. */
+interface WaitingNews {
+  readonly event: Stored<Event>;
+  readonly clientId: string;
+  readonly text: { readonly says: string; readonly more: string };
+}
+
 /**
- * Gives free spots to the clients who have waited longest. Clients who didn't agree to the class as it is now,
- * or can't pay, lose their turn; clients who can't come or book at the moment keep waiting. Call this last, so
- * that no client gets a spot in a class that the same change moves or removes.
+ * Gives free spots to the clients who have waited longest, and tells each client once for a whole series. Call
+ * this last, so that no client gets a spot in a class that the same change moves or removes.
  */
-export function fillSpots(context: Context, event: Stored<Event>): Stored<Event> {
+export function fillSpots(context: Context, about: Stored<Event> | readonly Stored<Event>[]): void {
+  const news = [about].flat().flatMap((event) => fillClass(context, event));
+  const keyOf = ({ event, clientId, text }: WaitingNews) => {
+    // Each payment gets its own message.
+    const isPaid = event.bookings.some((one) => one.client_id === clientId && one.booked_paid);
+    return JSON.stringify([isPaid ? event.id : (event.series ?? event.id), clientId, text]);
+  };
+  for (const same of Map.groupBy(news, keyOf).values()) {
+    const all = same.map(({ event }) => event);
+    const [first] = same;
+    if (first) notifyWaitingClient(context, all, first.clientId, first.text);
+  }
+}
+
+/**
+ * Clients who didn't agree to the class as it is now, or can't pay, lose their turn. Clients who can't come or
+ * book at the moment keep waiting.
+ */
+function fillClass(context: Context, event: Stored<Event>): readonly WaitingNews[] {
+  const news: WaitingNews[] = [];
   let filled = event;
-  for (const next of event.waiting_list) {
+  for (const clientId of event.waiting_list) {
     if (spotsLeft(filled) === 0) break;
-    if (!canMoveUp(context, next, filled)) continue;
+    if (!canMoveUp(context, clientId, filled)) continue;
     const way =
-      isWaiting(filled, next) && context.clients.find(next) && bookingPaymentFor(context, next, filled);
-    if (way && clashesOf(context, next, filled).length > 0) filled = notifyOfClash(context, filled, next);
-    else if (way) {
+      isWaiting(filled, clientId) &&
+      context.clients.find(clientId) &&
+      bookingPaymentFor(context, clientId, filled);
+    const terms = filled.waiting_terms?.[clientId];
+    if (way && clashesOf(context, clientId, filled).length > 0) {
+      // Notify only once. The client may want to cancel the other booking.
+      if (terms?.has_missed) continue;
+      news.push({ event: filled, clientId, text: MISSED });
+      const missed = { slot: slotOf(filled), ...terms, has_missed: true } as const;
+      const waiting_terms = { ...filled.waiting_terms, [clientId]: missed };
+      filled = events(context).change(filled.id, { waiting_terms });
+    } else if (way) {
       // Clients added by staff haven't read a price, so they pay when the class is reconciled.
-      const isAgreed = way.credit ?? filled.waiting_terms?.[next]?.price !== undefined;
-      notifyOfSpot(context, book(context, filled, next, isAgreed ? way : LATER), next, way);
-      filled = events(context).get(filled.id);
+      const isAgreed = way.credit ?? terms?.price !== undefined;
+      filled = book(context, filled, clientId, isAgreed ? way : LATER);
+      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, way) });
     } else {
-      const more = `A spot opened up for you, ${obstacleFor(context, filled, next)}. You can still book a free spot or join the list again.`;
-      notifyWaitingClient(context, filled, next, { says: NO_LONGER_WAITING, more });
+      const more = `A spot opened up for you, ${obstacleFor(context, filled, clientId)}. You can still book a free spot or join the list again.`;
+      news.push({ event: filled, clientId, text: { says: NO_LONGER_WAITING, more } });
       filled = events(context).change(filled.id, {
-        waiting_list: filled.waiting_list.filter((id) => id !== next),
-        waiting_failed: [...filled.waiting_failed, next],
+        waiting_list: filled.waiting_list.filter((id) => id !== clientId),
+        waiting_failed: [...filled.waiting_failed, clientId],
       });
     }
   }
-  return filled;
+  return news;
 }
 
-/** Tells a client once that they missed a spot because of another booking, which they may want to cancel. */
-function notifyOfClash(context: Context, event: Stored<Event>, clientId: string): Stored<Event> {
-  const terms = event.waiting_terms?.[clientId];
-  if (terms?.has_missed) return event;
-  notifyWaitingClient(context, event, clientId, {
-    says: 'You missed a spot',
-    more: 'You are already booked at that time. You are still on the waiting list.',
-  });
-  const told = { slot: slotOf(event), ...terms, has_missed: true } as const;
-  return events(context).change(event.id, { waiting_terms: { ...event.waiting_terms, [clientId]: told } });
-}
+const MISSED = {
+  says: 'You missed a spot',
+  more: 'You are already booked at that time. You are still on the waiting list.',
+};
 
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
   if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
@@ -148,22 +176,18 @@ function obstacleFor(context: Context, event: Stored<Event>, clientId: string): 
 }
 
 /** Tells a client from the waiting list that they now have a spot, and what it costs. */
-export function notifyOfSpot(
+export function spotText(
   context: Context,
   event: Stored<Event>,
   clientId: string,
   way: BookingPayment | null,
-): void {
-  notifyWaitingClient(context, event, clientId, {
-    says: `Your ${wordOf(event)} has been booked`,
-    more: [
-      locationText(context, [event]),
-      'You were on the waiting list and now have a spot.',
-      costOf(context, event, bookingOfClient(event, clientId), way?.credit?.renewal),
-    ]
-      .filter(Boolean)
-      .join(' '),
-  });
+): WaitingNews['text'] {
+  const more = [
+    locationText(context, [event]),
+    'You were on the waiting list and now have a spot.',
+    costOf(context, event, bookingOfClient(event, clientId), way?.credit?.renewal),
+  ];
+  return { says: `Your ${wordOf(event)} has been booked`, more: more.filter(Boolean).join(' ') };
 }
 
 /**
@@ -172,12 +196,13 @@ export function notifyOfSpot(
  */
 export function notifyWaitingClient(
   context: Context,
-  event: Stored<Event>,
+  about: Stored<Event> | readonly Stored<Event>[],
   clientId: string,
-  news: { readonly says: string; readonly more?: string },
+  text: { readonly says: string; readonly more?: string },
 ): void {
-  notify(context, event, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
-  notify(context, event, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
+  const news = { ...text, days: daysOf(context) };
+  notify(context, about, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
+  notify(context, about, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
 }
 
 /** What a booking costs and how it was paid, in words for the client. */

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { after, before, it } from 'node:test';
+import { after, before, describe, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -169,13 +169,25 @@ it('a spot is only given once everything else has been saved', async () => {
   assert.deepEqual([moved[1], removed[1]], [0, 0]);
 });
 
-it('one message tells a client about all the classes of a series that are moved', async () => {
-  const series = { repeat_type: 'weekly', repeat_end: '2026-08-19', description: 'Early' };
-  const first = await save(owner, newClass({ ...FULL, date: '2026-08-05', clients: [other], ...series }));
-  const later = await between(owner, '2026-08-12', '2026-08-20');
-  for (const { id, description } of later) if (description === 'Early') await join(id);
-  const [texts] = await effectOf(() =>
-    change(first, { description: 'Early', date: '2026-08-06', editmode: 'all' }),
-  );
-  assert.match(texts, /^The class you .* has been moved: Early, Thu 13 Aug .*; Thu 20 Aug .* join again\.$/);
+describe('one message tells a client about all classes of a series', () => {
+  const ONE = 'Early, Thu 13 Aug .*; Thu 20 Aug [^\\n]*';
+  const cases: [name: string, changes: object, told: string][] = [
+    ['that are moved', { date: '2026-08-06' }, `The class you .* has been moved: ${ONE} join again\\.`],
+    [
+      'that are moved and get free spots',
+      { date: '2026-08-06', class_max_number: 2 },
+      `You are no longer on the waiting list: ${ONE} has been moved since you joined\\. [^\\n]*`,
+    ],
+  ];
+  for (const [name, changes, told] of cases)
+    it(name, async () => {
+      const series = { repeat_type: 'weekly', repeat_end: '2026-08-19', description: 'Early' };
+      const first = await save(owner, newClass({ ...FULL, date: '2026-08-05', clients: [other], ...series }));
+      const later = await between(owner, '2026-08-12', '2026-08-20');
+      for (const { id, description } of later) if (description === 'Early') await join(id);
+      const all = { description: 'Early', editmode: 'all' };
+      const [texts] = await effectOf(() => change(first, { ...all, ...changes }));
+      assert.match(texts, new RegExp(`^${told}$`));
+      await owner.set('delete_event_and_future_classes', { eid: first.id });
+    });
 });

@@ -12,7 +12,7 @@ import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING, notify } from './notices.ts';
 import { LATER, bookingPaymentFor } from './pay-to-book.ts';
-import { book, requireNotCancelled, fillSpots, notifyOfSpot, notifyWaitingClient } from './spots.ts';
+import { book, requireNotCancelled, fillSpots, notifyWaitingClient, spotText } from './spots.ts';
 import { daysOf } from './series-words.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
@@ -43,7 +43,8 @@ export function join(
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
   const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
   const changes = { ...waitingWith(event, [clientId], terms), waiting_failed };
-  return fillSpots(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
+  fillSpots(context, events(context).change(event.id, changes));
+  return events(context).get(event.id).waiting_list.includes(clientId);
 }
 
 export function leave(context: Context, event: Stored<Event>, clientId: string): void {
@@ -74,7 +75,7 @@ function addToClass(request: Fields, context: Context): void {
   const way = bookingPaymentFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
-  notifyOfSpot(context, filled, client, way);
+  notifyWaitingClient(context, filled, client, spotText(context, filled, client, way));
 }
 
 /** Clients who were deleted can still be removed from a list. */
@@ -97,7 +98,7 @@ function removeWaiting(request: Fields, context: Context): void {
 export function moveUp(context: Context): void {
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
-  for (const event of events(context).where(isMeant)) fillSpots(context, event);
+  fillSpots(context, events(context).where(isMeant));
 }
 
 /** Tells clients who are still waiting that their class has been moved, or removed from its series. */
