@@ -23,10 +23,13 @@ export interface TimeSlot {
   readonly block_description: string;
   readonly trainer_id: string | null;
   readonly created_by: string | null;
-  /** Shared by time slots that were created together. */
+  /** Shared by all days of a repeating time slot. */
   readonly series: string | null;
   readonly recurrence: Recurrence | null;
 }
+
+/** The fields that don't depend on the day. */
+export type SlotValues = Omit<TimeSlot, 'date' | 'series' | 'recurrence'>;
 
 export const timeSlots = (context: Context): Collection<TimeSlot> => context.collection('time_window');
 

@@ -9,16 +9,13 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths, timeIn, weekdayOf } from './days.ts';
+import { timeIn, weekdayOf } from './days.ts';
 import { calendarOf, mayEdit } from './event-rights.ts';
 import { ofTrainers } from './lists.ts';
-import { seriesDays } from './series.ts';
 import { overlapOf } from './time-slot-overlaps.ts';
 import { clock, DAY, secondsAt, timeSlots } from './time-slot-record.ts';
-import type { Recurrence, TimeSlot } from './time-slot-record.ts';
-
-/** In months, so that a typo in the year doesn't fill the calendar. */
-const LONGEST = 60;
+import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
+import { continueTimeSlots, planChange, planNewSlots, removeSlots } from './time-slot-series.ts';
 
 const written = (window: Stored<TimeSlot>) => ({
   ...omit(window, 'created_by', 'series', 'recurrence'),
@@ -81,7 +78,7 @@ function details(request: Fields, context: Context): object {
 }
 
 /** The values of a time slot that don't depend on its day. */
-function valuesIn(request: Fields, context: Context): Values {
+function valuesIn(request: Fields, context: Context): SlotValues {
   const wholeday = flag(request['whole_day']);
   const [from, to] = ['time_from', 'time_to'].map((name) => timeIn(request[name]));
   if (!['avail', 'blocked'].includes(text(request['type']))) throw refuse('Please choose a type.');
@@ -114,75 +111,24 @@ function recurrenceIn(request: Fields): Recurrence | null {
   };
 }
 
-const TYPES = new Map<string, string>(
-  Object.entries({
-    [RepeatTypes.WEEKLY_NUM_TYPE]: RepeatTypes.WEEKLY_TYPE,
-    [RepeatTypes.MONTHLY_NUM_TYPE]: RepeatTypes.MONTHLY_TYPE,
-    [RepeatTypes.YEARLY_NUM_TYPE]: RepeatTypes.YEARLY_TYPE,
-  }),
-);
-
-/** The days of a time slot, including repeats. */
-function daysOf(day: string, recurrence: Recurrence | null): string[] {
-  if (!recurrence) return [day];
-  const { type, frequency, days, until, from, to } = recurrence;
-  const isRange = type === RepeatTypes.RANGE_TYPE;
-  const repeat_type = isRange ? RepeatTypes.DAILY_TYPE : TYPES.get(type);
-  if (!repeat_type) throw refuse('Please choose how often it repeats.');
-  const start = (isRange && from) || day;
-  const end = (isRange ? to : until) ?? addMonths(start, 12);
-  if (end < start) throw refuse('End date should not be less than start date');
-  const farthest = addMonths(start, LONGEST);
-  const rhythm = { repeat_type, frequency: isRange ? 1 : frequency, repeat_on: days.join(',') };
-  const found = seriesDays(rhythm, start, end < farthest ? end : farthest);
-  // Only the chosen weekdays count, even if the first day is another one.
-  return days.length > 0 ? found.filter((each) => days.includes(String(weekdayOf(each)))) : found;
-}
-
 function save(request: Fields, context: Context): object {
   const id = idOf(request['id_area'] ?? request['block_id']);
   const before = id ? windowFor(context, id) : undefined;
   const values = valuesIn(request, context);
-  const recurrence = before ? before.recurrence : recurrenceIn(request);
-  const first = request['selected-date-value'];
-  if (!before && !isDay(first)) throw refuse('Please choose a date');
-  const later = before && flag(request['is_recurring_options']) ? laterOf(context, before) : [];
-  const changed = before ? [before, ...later] : [];
-  const changes = before && changesOf(before, values);
-  const planned: readonly TimeSlot[] = changes
-    ? changed.map((window) => ({ ...window, ...changes }))
-    : daysOf(String(first), recurrence).map((date) => ({ ...values, date, series: null, recurrence }));
-
-  const overlap = flag(request['force_add']) ? null : overlapOf(context, planned, changed);
+  const day = request['selected-date-value'];
+  if (!before && !isDay(day)) throw refuse('Please choose a date');
+  const plan = before
+    ? planChange(context, before, values, flag(request['is_recurring_options']) === 1)
+    : planNewSlots(context, values, recurrenceIn(request), String(day));
+  const overlap = flag(request['force_add']) ? null : overlapOf(context, plan.slots, plan.replaced);
   if (overlap) return { success: true, result: overlap };
-
-  if (changes) for (const { id } of changed) timeSlots(context).change(id, changes);
-  const series = recurrence ? context.service.store.nextId() : null;
-  if (!changes) for (const window of planned) timeSlots(context).add({ ...window, series });
-  return { success: true, result: {} };
+  plan.store();
+  const { kept_dates } = plan;
+  return { success: true, result: {}, ...(kept_dates.length > 0 && { kept_dates }) };
 }
 
-type Values = Omit<TimeSlot, 'date' | 'series' | 'recurrence'>;
-
-const TIME = ['wholeday', 'seconds_from', 'seconds_to'] as const;
-
-/** The fields that this save changes. Later time slots get only those, as they may have their own times. */
-function changesOf(before: TimeSlot, values: Values): Partial<TimeSlot> {
-  const isChanged = (name: keyof Values) => values[name] !== before[name];
-  const names = Object.keys(values) as (keyof Values)[];
-  const isTime = (name: string) => TIME.some((other) => other === name);
-  const changed = names.filter((name) => (isTime(name) ? TIME.some(isChanged) : isChanged(name)));
-  return Object.fromEntries(changed.map((name) => [name, values[name]]));
-}
-
-const laterOf = (context: Context, { series, date }: TimeSlot) =>
-  series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];
-
-function remove(request: Fields, context: Context): void {
-  const window = windowFor(context, request['id']);
-  const later = flag(request['recurr']) ? laterOf(context, window) : [];
-  for (const { id } of [window, ...later]) timeSlots(context).remove(id);
-}
+const remove = (request: Fields, context: Context): void =>
+  removeSlots(context, windowFor(context, request['id']), flag(request['recurr']) === 1);
 
 /** Rights depend on whose time slot it is, so each action checks them itself. */
 const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
@@ -195,4 +141,5 @@ export const timeSlotArea: Area = {
       set: byMode({ get_details: forEach(details), edit: forEach(save), delete: forEach(remove) }),
     },
   },
+  daily: continueTimeSlots,
 };

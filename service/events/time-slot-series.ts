@@ -1,0 +1,134 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { daysToAdd, daysUntilNow, endBefore } from './series-days.ts';
+import type { DaySeries } from './series-days.ts';
+import { firstDay, lastEventDay } from './series.ts';
+import { timeSlots } from './time-slot-record.ts';
+import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
+
+/** A time slot that repeats, with what its days have in common until one is changed alone. */
+interface TimeSlotSeries extends DaySeries {
+  readonly values: SlotValues;
+  readonly recurrence: Recurrence;
+}
+
+const timeSlotSeries = (context: Context): Collection<TimeSlotSeries> =>
+  context.collection('time_slot_series');
+
+const TYPES = new Map<string, string>(
+  Object.entries({
+    [RepeatTypes.WEEKLY_NUM_TYPE]: RepeatTypes.WEEKLY_TYPE,
+    [RepeatTypes.MONTHLY_NUM_TYPE]: RepeatTypes.MONTHLY_TYPE,
+    [RepeatTypes.YEARLY_NUM_TYPE]: RepeatTypes.YEARLY_TYPE,
+    [RepeatTypes.RANGE_TYPE]: RepeatTypes.DAILY_TYPE,
+  }),
+);
+
+/** A new series, entered on `day`. */
+function newSeries(
+  { now }: Context,
+  values: SlotValues,
+  recurrence: Recurrence,
+  day: string,
+): TimeSlotSeries {
+  const { type, frequency, days, until, from, to } = recurrence;
+  const isRange = type === RepeatTypes.RANGE_TYPE;
+  const repeat_type = TYPES.get(type);
+  if (!repeat_type) throw refuse('Please choose how often it repeats.');
+  const repeat_end = isRange ? to : until;
+  const repeat = { repeat_type, frequency: isRange ? 1 : frequency, repeat_on: days.join(','), repeat_end };
+  const start = firstDay(repeat, (isRange && from) || day);
+  if (repeat_end && repeat_end < start) throw refuse('End date should not be less than start date');
+  return { ...repeat, start, made_until: lastEventDay(repeat, start, now), values, recurrence };
+}
+
+const slotOn = ({ values, recurrence }: TimeSlotSeries, date: string, series: string | null): TimeSlot => ({
+  ...values,
+  date,
+  series,
+  recurrence,
+});
+
+/** What a save would do, so that the question about overlaps and the save use the same plan. */
+interface SlotPlan {
+  readonly slots: readonly TimeSlot[];
+  /** The stored time slots that these replace, in the same order. */
+  readonly replaced: readonly Stored<TimeSlot>[];
+  /** Later days that were changed alone and keep their own time, trainer or description. */
+  readonly kept_dates: readonly string[];
+  readonly store: () => void;
+}
+
+export function planNewSlots(
+  context: Context,
+  values: SlotValues,
+  recurrence: Recurrence | null,
+  day: string,
+): SlotPlan {
+  const series = recurrence && newSeries(context, values, recurrence, day);
+  const slots = series
+    ? daysUntilNow(series).map((date) => slotOn(series, date, null))
+    : [{ ...values, date: day, series: null, recurrence }];
+  const store = () => {
+    const id = series && timeSlotSeries(context).add(series).id;
+    for (const slot of slots) timeSlots(context).add({ ...slot, series: id });
+  };
+  return { slots, replaced: [], kept_dates: [], store };
+}
+
+/** Adds the days that are now within a year. */
+export function continueTimeSlots(context: Context): void {
+  for (const series of timeSlotSeries(context).all())
+    for (const date of daysToAdd(context, timeSlotSeries(context), series))
+      timeSlots(context).add(slotOn(series, date, series.id));
+}
+
+/** The later time slots of the same series. */
+const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
+  series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];
+
+/** Fields that only make sense together. */
+const TIME: readonly (keyof SlotValues)[] = ['wholeday', 'seconds_from', 'seconds_to'];
+
+/** Plans how the values of a time slot change and, with `isSeries`, those of the later ones. */
+export function planChange(
+  context: Context,
+  before: Stored<TimeSlot>,
+  values: SlotValues,
+  isSeries: boolean,
+): SlotPlan {
+  const later = isSeries ? laterSlots(context, before) : [];
+  const series = isSeries ? timeSlotSeries(context).find(before.series) : undefined;
+  const shared = series?.values ?? before;
+  const names = Object.keys(values) as (keyof SlotValues)[];
+  const groups = [TIME, ...names.filter((name) => !TIME.includes(name)).map((name) => [name])];
+  const differ = (one: SlotValues, other: SlotValues) => (group: readonly (keyof SlotValues)[]) =>
+    group.some((name) => one[name] !== other[name]);
+  const changed = groups.filter(differ(before, values));
+  const change = (slot: SlotValues): Partial<SlotValues> => {
+    const isOwn = differ(slot, shared);
+    const followed = changed.filter((group) => !isOwn(group)).flat();
+    return Object.fromEntries(followed.map((name) => [name, values[name]]));
+  };
+  const slots = [{ ...before, ...values }, ...later.map((slot) => ({ ...slot, ...change(slot) }))];
+  return {
+    slots,
+    replaced: [before, ...later],
+    kept_dates: later.filter((slot) => changed.some(differ(slot, shared))).map(({ date }) => date),
+    store: () => {
+      for (const slot of slots) timeSlots(context).change(slot.id, slot);
+      if (series)
+        timeSlotSeries(context).change(series.id, { values: { ...series.values, ...change(series.values) } });
+    },
+  };
+}
+
+/** Removes a time slot and, with `isSeries`, the later ones. */
+export function removeSlots(context: Context, slot: Stored<TimeSlot>, isSeries: boolean): void {
+  const later = isSeries ? laterSlots(context, slot) : [];
+  for (const { id } of [slot, ...later]) timeSlots(context).remove(id);
+  const series = isSeries ? timeSlotSeries(context).find(slot.series) : undefined;
+  if (series) timeSlotSeries(context).change(series.id, endBefore(series, slot.date));
+}
