@@ -6,13 +6,14 @@ import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
+import { followedChange } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { moveTo } from './settle.ts';
 
 /**
- * Repeats the trainer's changes to this event in the later ones and in their series. Other fields stay as they are, as
- * events can differ in them. Returns the event's date in the new schedule.
+ * Repeats the trainer's changes to this event in the later ones and in their series. Fields that were changed for a later
+ * one alone stay as they are. Returns the event's date in the new schedule.
  */
 export function changeLater(
   context: Context,
@@ -30,7 +31,8 @@ export function changeLater(
 
   removeEvents(context, plan.removed);
   for (const { event: other, series_date, date } of plan.kept) {
-    const moved = moveTo(context, events(context).change(other.id, { ...news, series_date }), date);
+    const followed = followedChange<Plan>(news, other, [event, plan.series.plan]);
+    const moved = moveTo(context, events(context).change(other.id, { ...followed, series_date }), date);
     bookLater(context, moved, change, choices[other.id]);
   }
   const series = {

@@ -1,6 +1,8 @@
+import { isDeepStrictEqual } from 'node:util';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import { addDays } from './days.ts';
 import { chosenDays, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
@@ -59,6 +61,25 @@ export const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
   patternOf(series) === patternOf(next) &&
   (series.repeat_end ?? next.start) >= next.start &&
   chosenDays(series, series.start, next.start).includes(next.start);
+
+/**
+ * What a later day takes over if an earlier one is changed for the whole series: not the fields that were changed for the
+ * later day alone. `earlier` has the values from before, of the changed day and of the series. Fields in `together` are
+ * one value, such as a start and an end.
+ */
+export function followedChange<T extends object>(
+  change: Partial<T>,
+  later: T,
+  earlier: readonly T[],
+  together: readonly (keyof T)[] = [],
+): Partial<T> {
+  const isOwn = (name: keyof T) => !earlier.some((one) => isDeepStrictEqual(one[name], later[name]));
+  const hasOwnGroup = together.some(isOwn);
+  const names = (Object.keys(change) as (keyof T)[]).filter((name) =>
+    together.includes(name) ? !hasOwnGroup : !isOwn(name),
+  );
+  return pick(change as T, ...names);
+}
 
 /** Something else that has the same days, such as another series of the same plan. */
 export interface Owner<D> {

@@ -2,7 +2,8 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { daysToAdd, daysUntilNow, endBefore } from './series-days.ts';
+import { pick } from '../core/values.ts';
+import { daysToAdd, daysUntilNow, endBefore, followedChange } from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
 import { firstDay, lastEventDay } from './series.ts';
 import { timeSlots } from './time-slot-record.ts';
@@ -101,26 +102,28 @@ export function planChange(
 ): SlotPlan {
   const later = isSeries ? laterSlots(context, before) : [];
   const series = isSeries ? timeSlotSeries(context).find(before.series) : undefined;
-  const shared = series?.values ?? before;
+  const isChanged = (name: keyof SlotValues) => values[name] !== before[name];
   const names = Object.keys(values) as (keyof SlotValues)[];
-  const groups = [TIME, ...names.filter((name) => !TIME.includes(name)).map((name) => [name])];
-  const differ = (one: SlotValues, other: SlotValues) => (group: readonly (keyof SlotValues)[]) =>
-    group.some((name) => one[name] !== other[name]);
-  const changed = groups.filter(differ(before, values));
-  const change = (slot: SlotValues): Partial<SlotValues> => {
-    const isOwn = differ(slot, shared);
-    const followed = changed.filter((group) => !isOwn(group)).flat();
-    return Object.fromEntries(followed.map((name) => [name, values[name]]));
-  };
-  const slots = [{ ...before, ...values }, ...later.map((slot) => ({ ...slot, ...change(slot) }))];
+  const change = pick(
+    values,
+    ...names.filter((name) => (TIME.includes(name) ? TIME.some(isChanged) : isChanged(name))),
+  );
+  const changeFor = (slot: SlotValues) =>
+    followedChange<SlotValues>(change, slot, series ? [before, series.values] : [before], TIME);
+  const changes = later.map((slot) => ({ slot, followed: changeFor(slot) }));
+  const isKept = ({ followed }: { readonly followed: object }) =>
+    Object.keys(followed).length < Object.keys(change).length;
+  const slots = [
+    { ...before, ...values },
+    ...changes.map(({ slot, followed }) => ({ ...slot, ...followed })),
+  ];
   return {
     slots,
     replaced: [before, ...later],
-    kept_dates: later.filter((slot) => changed.some(differ(slot, shared))).map(({ date }) => date),
+    kept_dates: changes.filter(isKept).map(({ slot }) => slot.date),
     store: () => {
       for (const slot of slots) timeSlots(context).change(slot.id, slot);
-      if (series)
-        timeSlotSeries(context).change(series.id, { values: { ...series.values, ...change(series.values) } });
+      if (series) timeSlotSeries(context).change(series.id, { values: { ...series.values, ...change } });
     },
   };
 }
