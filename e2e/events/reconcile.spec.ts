@@ -51,8 +51,8 @@ test("the trainer chooses between a client's package and membership", async ({ p
   await expect(finish.getByText('Then renews: $600.00 added to the amount owed')).toBeVisible();
   await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
   await expect(page.getByText('Class has been reconciled')).toBeVisible();
-  const [place] = (await owner.get('reconcile_event_data', { event_id: event.id })).event_clients;
-  expect([typeof place.client_package_id, place.charged]).toEqual(['string', 0]);
+  const [spot] = (await owner.get('reconcile_event_data', { event_id: event.id })).event_clients;
+  expect([typeof spot.client_package_id, spot.charged]).toEqual(['string', 0]);
 });
 
 test('reconciling a class shows that a colleague has just cancelled it', async ({
@@ -147,7 +147,7 @@ test('reconciling updates the ledger and credits as shown on the screen', async 
   ]);
   expect((await holdings())[2]).toEqual(undone[2]);
   await row(page, byCard).click();
-  await expect(page.getByRole('alertdialog')).toContainText('$20.00 will be refunded by Credit Card');
+  await expect(page.getByRole('alertdialog')).toContainText('$20.00 will be refunded: Credit Card');
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await owner.set('unreconcile_event', { event_id: event.id });
   expect(await holdings()).toEqual(undone);

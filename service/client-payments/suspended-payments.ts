@@ -29,6 +29,7 @@ const FREQUENCIES = new Map<string, string>(
     Monthly: MONTHLY_NUM_TYPE,
   }),
 );
+/** Charged as often as the suspended payments. */
 const WITH_EACH_PAYMENT = 'Ongoing';
 const FEE = 'Suspension fee';
 

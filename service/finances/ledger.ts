@@ -67,7 +67,7 @@ export interface Payment {
   readonly retries?: number;
   /** The id of the original payment, if a retry collected only a part of it because less was owed. */
   readonly rest_of?: string;
-  /** The date since which no retry was needed, as nothing was owed. */
+  /** Since this date, no retry has been needed, as nothing is owed. */
   readonly settled_since?: string | null;
 }
 

@@ -79,7 +79,7 @@ function requestedRows(request: Fields, context: Context): Row[] {
 
 export const refundText = (context: Context, payment: Payment) =>
   refundsOf(payment)
-    .map(({ date, amount }) => `${context.price(amount)} has been refunded on ${dayText(date)}`)
+    .map(({ date, amount }) => `${context.price(amount)} was refunded on ${dayText(date)}`)
     .join(', ');
 
 /** The fields that lists show for a refunded payment. */

@@ -138,8 +138,8 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       const [{ charge_id }] = await owner.get('transactions', { transaction_client_id: [billed.id] });
       await billed.ok('client_charge', { charge_id, created: '2026-03-10', charge: 8 });
       assert.deepEqual(await billed.figures(), [8, 8]);
-      const [place] = await owner.get('clients_for_event_checkin', { checkin_event_id: event_id });
-      assert.match(place.settled, /charged \$8\.00/);
+      const [spot] = await owner.get('clients_for_event_checkin', { checkin_event_id: event_id });
+      assert.match(spot.settled, /charged \$8\.00/);
       const { reconcile_events_clients: undone } = await owner.get('unreconcile_info', { event_id });
       assert.equal(undone[0].charged, 8);
       await billed.ok('unreconcile_event', { event_id });
@@ -237,9 +237,9 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
   ],
 };
 
-async function newClient(place: number | string): Promise<Billed> {
-  const email = `billed${place}@example.com`;
-  const person = { first: 'Ada', last: `No. ${place}`, status: 'active', password: demoPassword, email };
+async function newClient(label: number | string): Promise<Billed> {
+  const email = `billed${label}@example.com`;
+  const person = { first: 'Ada', last: `No. ${label}`, status: 'active', password: demoPassword, email };
   const { new_id } = await owner.set('client', { ...person, is_not_suspended_account: 1 });
   return new Billed(new_id, email);
 }
@@ -264,16 +264,16 @@ it('an invoice is paid only once, even if a bank payment is still pending', asyn
   payments(context).change(pid, refund);
   const [{ amount, status: word, refunded_tooltip }] = await owner.get('invoice_payments', { iid });
   assert.deepEqual([amount, word, (await read()).status], [20, 'refunded', 'Not paid']);
-  assert.match(refunded_tooltip, /\$20\.00 has been refunded on 11 Mar 2026/);
+  assert.match(refunded_tooltip, /\$20\.00 was refunded on 11 Mar 2026/);
   payments(context).remove(pid);
   await owner.remove('event', id);
   assert.deepEqual([(await read()).total, (await read()).status], [0, '']);
 });
 
 describe("an invoice and the client's balance agree on", () => {
-  for (const [place, [what, [invoice, owed, play]]] of Object.entries(CASES).entries())
+  for (const [index, [what, [invoice, owed, play]]] of Object.entries(CASES).entries())
     it(what, async () => {
-      const billed = await newClient(place);
+      const billed = await newClient(index);
       await play(billed);
       assert.deepEqual(await billed.figures(), [invoice, owed]);
     });

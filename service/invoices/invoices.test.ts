@@ -125,8 +125,8 @@ describe('invoices', () => {
 
   it('keep an agreed price if only the time changes, and stay editable', async () => {
     const event = await save(owner, newClass({ description: 'Sled', class_rate: 20, clients: [client_id] }));
-    const [place] = await owner.get('client_invoice_events', { cid: client_id, sortby: 'newest_to_oldest' });
-    const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place.id] });
+    const [billed] = await owner.get('client_invoice_events', { cid: client_id, sortby: 'newest_to_oldest' });
+    const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [billed.id] });
     const lines = [line(15, item), line(10)];
     const stranger = await owner.set('invoice', draft(lines, { client_id: other_id }));
     assert.match(stranger.error, /Sled.* can no longer be billed/);

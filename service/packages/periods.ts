@@ -150,7 +150,7 @@ export interface Instalment {
   readonly amount: number;
   /** Set if the payment was declined and will be retried. */
   readonly has_failed?: 1;
-  /** The day since which the payment has been due, but nothing was owed. */
+  /** Since this day, nothing has been owed, although the payment is due. */
   readonly settled_since?: string;
 }
 

@@ -90,7 +90,7 @@ export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   readonly has_failed: 0 | 1;
   /** Whether a suspension has prevented its payment. */
   readonly is_held?: 0 | 1;
-  /** The day since which nothing was owed, though a held or failed payment is open. */
+  /** Since this day, nothing has been owed, although a held or failed payment is open. */
   readonly settled_since?: string;
 }
 
@@ -102,7 +102,7 @@ export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerm
   readonly membership_description: string;
   readonly start_date: string;
   readonly upfront_paid: 0 | 1;
-  /** The length of earlier pauses. A membership that was paid upfront ends later by as many days. */
+  /** Days paused so far. A membership that was paid upfront ends that many days later. */
   readonly paused_days?: number;
   /** The single charge of a membership that was paid upfront. */
   readonly charge_id: string | null;

@@ -238,8 +238,8 @@ describe('a spot paid with a credit', () => {
       await deduct(open, client_id, { [field]: holding });
       assert.equal((await entryOf(open))[field], holding);
       const named = async (id: string) => {
-        const [place] = (await read(owner, id)).event_clients;
-        return Boolean(place?.[`client_${kind}_name`]);
+        const [spot] = (await read(owner, id)).event_clients;
+        return Boolean(spot?.[`client_${kind}_name`]);
       };
       assert.equal(await named(open), true);
       assert.equal((await reconcile(done, { amount: 0, [field]: holding })).success, true);

@@ -112,7 +112,7 @@ function notifyOfRefund(
   if (!client) return;
   const subject = `Your ${name} has ended`;
   const terms = stays_paid ? '' : ', at the normal price';
-  const lines = booked.length ? [`Your bookings with it are still on${terms}:`, ...booked] : [];
+  const lines = booked.length ? [`These bookings will still go ahead${terms}:`, ...booked] : [];
   const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');

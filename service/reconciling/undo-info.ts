@@ -91,7 +91,7 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
   });
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const refunded = addMoney(...rows.map((row) => row.refunded));
-    const what = hidesPrices(context) ? 'The payment' : context.price(refunded);
-    return refunded ? [markup`${what} will be refunded by ${typeTitle(type)}.`] : [];
+    const what = hidesPrices(context) ? 'Money' : context.price(refunded);
+    return refunded ? [markup`${what} will be refunded: ${typeTitle(type)}.`] : [];
   });
 }

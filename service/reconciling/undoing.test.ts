@@ -149,7 +149,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const [row] = (await owner.get('transactions', { transaction_client_id: [one.id] })).filter(
         ({ is_payment }: { is_payment?: 1 }) => is_payment,
       );
-      assert.match(row.refunded_tooltip, /^\$15\.00 has been refunded on .*, \$5\.00 has been refunded on /);
+      assert.match(row.refunded_tooltip, /^\$15\.00 was refunded on .*, \$5\.00 was refunded on /);
     },
   ],
   'reconciling is undone after its cash payment was moved to another client': [
@@ -171,7 +171,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await one.ok('client_charge', { created: today, charge: 20 });
       const event_id = await one.attend({ ...CASH, payment_amount: 40 });
       const { notes } = await owner.get('unreconcile_info', { event_id });
-      assert.deepEqual(notes, ['$20.00 will be refunded by Cash.']);
+      assert.deepEqual(notes, ['$20.00 will be refunded: Cash.']);
       await one.ok('unreconcile_event', { event_id });
       assert.deepEqual(await one.figures(), [0, 0]);
       await one.ok('finish_event_reconcile', { event_id });
@@ -271,9 +271,9 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
   ],
 };
 
-for (const [place, [what, [balance, refunded, play]]] of Object.entries(CASES).entries())
+for (const [index, [what, [balance, refunded, play]]] of Object.entries(CASES).entries())
   it(`balances are correct when ${what}`, async () => {
-    const one = await Client.named(`No ${place}`);
+    const one = await Client.named(`No ${index}`);
     await play(one);
     assert.deepEqual(await one.figures(), [balance, refunded]);
   });
@@ -301,17 +301,17 @@ it('unreconciling one client lists only their own renewals and refunds', async (
   await ada.ok('package_management', { package_client_id: client_package_id, ...renewal });
   const payment = { ...CASH, type: 'stripe', clientpay_enabled: 1 };
   const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
-  const placeOf = ({ id }: Client): string =>
-    event_clients.find((place: { readonly client_id: string }) => place.client_id === id).id;
+  const spotOf = ({ id }: Client): string =>
+    event_clients.find((spot: { readonly client_id: string }) => spot.client_id === id).id;
   const came = { eid, reconcile_attendance: 'attended', amount: 20 };
-  await ada.ok('reconcile_event_client', { ...came, cid: placeOf(ada), client_package_id });
-  await eve.ok('reconcile_event_client', { ...came, cid: placeOf(eve), ...payment });
+  await ada.ok('reconcile_event_client', { ...came, cid: spotOf(ada), client_package_id });
+  await eve.ok('reconcile_event_client', { ...came, cid: spotOf(eve), ...payment });
 
   const notesFor = async (one?: Client): Promise<string[]> =>
-    (await owner.get('unreconcile_info', { event_id: eid, event_client_id: one && placeOf(one) })).notes;
+    (await owner.get('unreconcile_info', { event_id: eid, event_client_id: one && spotOf(one) })).notes;
   const [stays, back] = await notesFor();
   assert.match(stays ?? '', /already renewed for \$90\.00/);
-  assert.match(back ?? '', /^\$20\.00 will be refunded by Credit Card/);
+  assert.match(back ?? '', /^\$20\.00 will be refunded: Credit Card/);
   assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
 });
 
@@ -329,15 +329,15 @@ const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play,
   ['what is due if the client has settled the account since', oldDebt, (one) => one.pay(30), true],
   ['nothing if only later instalments are open', (one) => one.sellInParts(), NOTHING, false],
 ];
-for (const [place, [what, earlier, since, isDue]] of UNCANCELLED.entries())
+for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
   it(`uncancelling a paid class shows ${what}`, async () => {
-    const one = await Client.named(`Back ${place}`);
+    const one = await Client.named(`Back ${index}`);
     await earlier(one);
     const event_id = await one.book('pay_with_card');
     await one.ok('event_cancel', { event_id, uncancel: 0 });
     await since(one);
     const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1 });
-    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${place}.` : undefined);
+    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${index}.` : undefined);
   });
 
 it('lowering the price of a class names the clients who have paid more', async () => {
