@@ -31,7 +31,7 @@ test("a client's card has recurring payments and suspensions until it is removed
   await form.getByLabel('I have read the').check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(card).toContainText('4242');
-  await expect(debitsuccess.getByText('12 Month')).toBeVisible();
+  await expect(debitsuccess.getByText('12 Months')).toBeVisible();
 
   const category = debitsuccess.getByLabel('Payment category');
   const categorySaved = page.waitForResponse('**/data/set/debitsuccess_payment_category/');

@@ -75,7 +75,7 @@ test.describe('Ezidebit', () => {
   });
 });
 
-test.describe('DebitSuccess', () => {
+test.describe('Debitsuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
   test('stores a bank account and buys the membership', async ({ page, signIn, service }) => {

@@ -78,7 +78,7 @@ test.describe('a mandate', () => {
 test.describe('a British mandate', () => {
   test.use({ business: { payment_gateway: 'gocardless', country_id: '826' } });
 
-  test('can be replaced by the business without accepting the term again', async ({
+  test('can be replaced by the business without accepting the terms again', async ({
     page,
     signIn,
     service,

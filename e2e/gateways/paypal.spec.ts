@@ -38,7 +38,9 @@ for (const { result, button, message } of CASES)
 test('a paid order is kept if the window closes before PayPal returns to the app', async ({ page }) => {
   const paypal = await order(page);
   const name = new URL(paypal.url()).searchParams.get('item_number') ?? '';
-  await page.request.post('/paypal/cgi-bin/webscr', { form: { order: name, amount: '5', heard: 'late' } });
+  await page.request.post('/paypal/cgi-bin/webscr', {
+    form: { order: name, amount: '5', confirmed: 'late' },
+  });
   await paypal.close();
   await expect(page.getByText(PAID)).toBeVisible();
 });

@@ -587,7 +587,7 @@ describe('a client', () => {
     const order = await client.set('client_pay_pall_setup_order', { type: 'class', book_class_id: id });
     assert.equal(order.amount, 20);
     const page = `${service.url}/paypal/cgi-bin/webscr?item_number=${order.order_id}`;
-    const body = new URLSearchParams({ order: order.order_id, amount: '20', heard: 'now' });
+    const body = new URLSearchParams({ order: order.order_id, amount: '20', confirmed: 'now' });
     await fetch(page, { method: 'POST', body });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
     assert.equal(await balance(), start);
@@ -606,7 +606,7 @@ describe('a client', () => {
       const ask = { type: 'class', book_class_id: event.id };
       const { order_id } = await client.set('client_pay_pall_setup_order', ask);
       await change(event);
-      const body = new URLSearchParams({ order: order_id, amount: '20', heard: 'now' });
+      const body = new URLSearchParams({ order: order_id, amount: '20', confirmed: 'now' });
       await fetch(`${service.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
       for (let time = 0; time < 2; time++)
         assert.match((await client.set('client_pay_pall_check_pay', { order_id })).problem, problem);

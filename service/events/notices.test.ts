@@ -296,7 +296,7 @@ it('sends one confirmation for several classes, and notifies the business', asyn
     const { order_id, amount } = await client.set('client_pay_pall_setup_order', {
       ...{ type: 'mutilclass', booked_classes_ids },
     });
-    const body = new URLSearchParams({ order: order_id, amount, heard: 'now' });
+    const body = new URLSearchParams({ order: order_id, amount, confirmed: 'now' });
     await fetch(`${running?.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
   };
   assert.deepEqual(await book(byPaypal), expected);

@@ -1,4 +1,7 @@
-import { scheduleErrors, suspensionErrors } from '../../src/app/client-payments/debitsuccess/debit-schedules.ts';
+import {
+  scheduleErrors,
+  suspensionErrors,
+} from '../../src/app/client-payments/debitsuccess/debit-schedules.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
@@ -17,6 +20,7 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import type { Stored } from '../core/store.ts';
 import { parseDay, requireNotPast, parsePeriod, parseTerm } from '../core/terms.ts';
 import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
@@ -57,7 +61,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
   const memberships = collected.memberships.map((holding) => ({
     ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
     has_connected_membership: 1,
-    membership_minimal_term: holding.minimal_term ? String(holding.minimal_term) : '',
+    membership_minimal_term: holding.minimal_term ? counted(holding.minimal_term, 'month') : '',
     membership_client_id: holding.id,
     end_date: dayText(endOf(holding)),
     installment: holding.owing,

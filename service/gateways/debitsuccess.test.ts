@@ -7,7 +7,7 @@ import { Visitor, openService, trainerWith } from '../testing/service.ts';
 const CARD = { name: 'Ada', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
 const BANK = { account_name: 'Ada', account_no: '10492211', bsb1: '062', bsb2: '104' };
 
-/** A business that uses DebitSuccess, with functions for its requests. */
+/** A business that uses Debitsuccess, with functions for its requests. */
 async function openBusiness(first: string) {
   let today = first;
   const service = await openService({

@@ -49,7 +49,7 @@ const termsOf = (method: string) => `
   <p><label><input type="checkbox" /> I authorise payments from this ${method}</label></p>
   <p><label><input type="checkbox" /> I have read the <a href="https://example.com/debitsuccess/terms">terms and conditions</a></label></p>`;
 
-/** The client's data at DebitSuccess. */
+/** The client's data at Debitsuccess. */
 export function debitsuccessData(context: Context, clientId: string): object {
   const [payMethod] = paymentMethodsOf(context, clientId, DEBITSUCCESS);
   const client = context.clients.get(clientId);
@@ -60,7 +60,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
       ds_customer: {
         AccountReferenceNo: `DS${clientId.padStart(6, '0')}`,
         Term: 12,
-        TermType: 'Month',
+        TermType: 'Months',
         DateAccountStarted: payMethod.extra['started'],
         Paymethod: {
           AccountHolder: payMethod.card?.name ?? payMethod.account?.account_name,

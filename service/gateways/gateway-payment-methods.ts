@@ -102,7 +102,7 @@ export function accountIn(request: Fields): Account {
 export const methodOf = ({ card, account }: PaymentMethod) =>
   card ? { credit_card: card } : { direct_debit: account };
 
-/** Reads a card or an account. Some requests don't tell which one they contain. */
+/** Reads a card or an account. Some requests don't say which one they contain. */
 export const methodIn = (
   request: Fields,
 ): Pick<PaymentMethod, 'card' | 'account'> & { readonly brand: string } =>

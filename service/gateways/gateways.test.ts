@@ -326,10 +326,10 @@ describe('an order paid with PayPal', () => {
   const setUp = (fields: object) => client.set('client_pay_pall_setup_order', fields);
   const check = (order_id: string) => client.set('client_pay_pall_check_pay', { order_id });
   const cancel = (order_id: string) => client.set('client_pay_pall_cancel_order', { order_id });
-  const pay = (order: string, heard: string, amount: string) =>
+  const pay = (order: string, confirmed: string, amount: string) =>
     fetch(`${service.url}/paypal/cgi-bin/webscr`, {
       method: 'POST',
-      body: new URLSearchParams({ order, heard, amount }),
+      body: new URLSearchParams({ order, confirmed, amount }),
     });
   const paid = async () =>
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).total_paid);

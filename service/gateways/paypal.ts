@@ -36,7 +36,7 @@ interface Order {
   readonly name: string;
   readonly amount: number;
   readonly request: Fields;
-  /** The client has paid at PayPal. The service is notified at `heard`, in ms, or never if it is null. */
+  /** The client has paid at PayPal. The service is notified at `confirmed_at`, in ms, or never if it is null. */
   readonly isPaid: boolean;
   readonly confirmed_at: number | null;
   readonly isCredited: boolean;
@@ -218,9 +218,9 @@ function addPages(app: Hono, service: Service): void {
         <form method="post">
           <input type="hidden" name="order" value="${item_number}" />
           <input type="hidden" name="amount" value="${amount}" />
-          <button name="heard" value="now">Pay</button>
-          <button name="heard" value="late">Pay, confirmed after a few seconds</button>
-          <button name="heard" value="never">Pay, never confirmed</button>
+          <button name="confirmed" value="now">Pay</button>
+          <button name="confirmed" value="late">Pay, confirmed after a few seconds</button>
+          <button name="confirmed" value="never">Pay, never confirmed</button>
         </form>
         <p><a href="${LEFT}">Cancel and return</a></p>`,
     );
@@ -230,7 +230,7 @@ function addPages(app: Hono, service: Service): void {
     const order = ordersOf(service).find(data.get('order'));
     if (!order) return page(c, 'PayPal', html`<p>This order no longer exists.</p>`);
     const now = service.now().getTime();
-    const wait = CONFIRMATION_DELAYS.get(String(data.get('heard')));
+    const wait = CONFIRMATION_DELAYS.get(String(data.get('confirmed')));
     const confirmed_at = wait === undefined ? null : now + wait;
     // A partial payment doesn't count as paid.
     const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);

@@ -80,12 +80,12 @@ const PROVIDERS: readonly Provider[] = [
     way: (number) => ({ mode: 'add', ...account(number) }),
   },
   {
-    ...{ name: 'DebitSuccess, by card', gateway: 'debitsuccess', type: 'debitsuccess_credit_card' },
+    ...{ name: 'Debitsuccess, by card', gateway: 'debitsuccess', type: 'debitsuccess_credit_card' },
     ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
     way: (number) => ({ action: 'add', ...card(number) }),
   },
   {
-    ...{ name: 'DebitSuccess, by bank', gateway: 'debitsuccess', type: 'debitsuccess_direct_debit' },
+    ...{ name: 'Debitsuccess, by bank', gateway: 'debitsuccess', type: 'debitsuccess_direct_debit' },
     ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
     way: (number) => ({ action: 'add', ...account(number) }),
   },
@@ -288,7 +288,7 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, i
         type: 'paynow',
         amount: 12.34,
       });
-      const body = new URLSearchParams({ order, heard: 'now', amount: '12.34' });
+      const body = new URLSearchParams({ order, confirmed: 'now', amount: '12.34' });
       await fetch(`${service.url}/paypal/cgi-bin/webscr`, { method: 'POST', body });
       ledger.pay(today, 12.34, false);
     },
