@@ -9,8 +9,7 @@ const BEAT = 1000;
 export async function untilAlone() {
   mkdirSync(FOLDER, { recursive: true });
   for (let isAnnounced = false; !lock(); isAnnounced = true) {
-    if (!isAnnounced)
-      console.log('The packages are already being installed by another start. Waiting for it...');
+    if (!isAnnounced) console.log('Another command is already installing the packages. Waiting for it...');
     await pause(BEAT);
   }
   setInterval(() => utimesSync(LOCK, new Date(), new Date()), BEAT).unref();

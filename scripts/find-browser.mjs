@@ -6,7 +6,7 @@ export const SMALL_BROWSER = 'chromium-headless-shell';
 const OTHERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 const MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
 
-/** Contains "yes" or "no": whether the browser that comes with Playwright runs here. Missing until that was tried. */
+/** Contains "yes" or "no": whether the browser that comes with Playwright runs here. Missing until that has been tried. */
 export const OWN_BROWSER = 'node_modules/.own-browser';
 
 /** The browser for the tests, or undefined for the one that comes with Playwright. */

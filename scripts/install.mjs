@@ -63,7 +63,7 @@ async function installPackages() {
   writeFileSync(MARK, wanted());
 }
 
-/** A full browser is fine too, once the installation of the smaller one was tried. */
+/** A full browser is fine too, once the installation of the smaller one has been tried. */
 function hasBrowser() {
   const found = findBrowser();
   if (!found) return hasOwnBrowser();
@@ -90,7 +90,7 @@ async function installBrowser() {
     );
 }
 
-/** Whether the installed browser starts. It may lack libraries of the system. */
+/** Whether the installed browser starts. Some system libraries that it needs may be missing. */
 async function opensOwn() {
   try {
     const { chromium } = await import('@playwright/test');

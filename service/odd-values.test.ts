@@ -21,7 +21,7 @@ const ODD = new Map<string, unknown>(
     '"__proto__"': '__proto__',
     '-1000000': -1_000_000,
     '1e300': 1e300,
-    '100,000 signs': LONG,
+    '100,000 characters': LONG,
   }),
 );
 /** Fields for long texts. */

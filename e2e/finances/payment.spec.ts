@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-// The phone is in another time zone than the business.
+// The phone and the business are in different time zones.
 test.use({ timezoneId: 'America/Los_Angeles', business: { timezone: 'Australia/Sydney' } });
 
 test("the payment for a sale is exact, and has the business's date", async ({ page, signIn }) => {

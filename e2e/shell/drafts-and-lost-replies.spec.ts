@@ -61,7 +61,7 @@ test('a booking exists once after a lost reply, and the user is asked to check i
   await expect(question(page)).toHaveCount(0);
   expect(await count()).toBe(1);
 
-  // A draft is deleted once its request was answered.
+  // A draft is deleted once its request has been answered.
   await form.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(form).toHaveCount(0);
   await openEvent(page, { date: `${date} 05:00`, isHourSegment: true });

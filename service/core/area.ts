@@ -56,7 +56,7 @@ export type Code = Rights &
 
 /**
  * Answers a GET request below "/pts/" with a file. Slow ones, such as PDFs, finish after the transaction, so read all
- * records before.
+ * records first.
  */
 export type Download = Rights & {
   readonly file: (request: Fields, context: Context) => FileToSend | Promise<FileToSend>;

@@ -15,7 +15,7 @@ interface Reading<T extends object> {
   readonly where?: (request: Fields, context: Context) => (record: Stored<T>) => boolean;
   /** Returns one page, selected by `page`, or by `offset` and `limit`. */
   readonly isPaged?: true;
-  /** For `ofClient`: tests whether a record is about the client, if `client_id` alone doesn't tell. */
+  /** For `ofClient`: tests whether a record is about the client, if `client_id` alone doesn't say so. */
   readonly isTheirs?: (context: Context, clientId: string) => (record: Stored<T>) => boolean;
 }
 

@@ -34,7 +34,7 @@ for (const [event, { zones, from, hours, due, days }] of Object.entries({
     due: '2026-07-01 12:30:00',
     days: ['2026-07-01 10:00'],
   },
-  'a day begins at half past': {
+  'midnight is at half past the hour in UTC': {
     zones: ['Asia/Kolkata'],
     from: '2026-03-10T18:00:00Z',
     hours: 2,

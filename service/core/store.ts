@@ -25,7 +25,7 @@ const SCHEMA = `
 
 /**
  * Stores JSON records by business and kind in SQLite. All kinds share one sequence of ids. Records stay in memory once
- * they were read, so that long lists are quick. Every write goes to the file at once.
+ * they have been read, so that long lists are quick. Every write goes to the file at once.
  */
 export class Store {
   readonly database: DatabaseSync;

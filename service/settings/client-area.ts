@@ -186,7 +186,7 @@ const READERS = new Map<string, (value: unknown, context: Context) => unknown>([
   ['default_category_id', (value, context) => eventCategories(context).find(text(value))?.id ?? ''],
   ['default_location_id', (value, context) => eventLocations(context).find(text(value))?.id ?? ''],
   ['clientpay_onceoff_allowed', (value) => (text(value) === 'paypal' || flag(value) ? 'paypal' : '')],
-  ['terms_conditions_options', spotsIn],
+  ['terms_conditions_options', placesIn],
 ]);
 
 function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA_VALUES> {
@@ -222,12 +222,12 @@ function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void
 
 const PLACES = new Set<unknown>(Object.values(TcDisplayPlace));
 
-function spotsIn(value: unknown): readonly string[] | null {
+function placesIn(value: unknown): readonly string[] | null {
   if (Array.isArray(value)) return value.filter((place) => PLACES.has(place)).map(String);
   if (typeof value !== 'string' || !value) return null;
   try {
     const places: unknown = JSON.parse(value);
-    return Array.isArray(places) ? spotsIn(places) : null;
+    return Array.isArray(places) ? placesIn(places) : null;
   } catch {
     throw refuse('The terms and conditions could not be read.');
   }
