@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { reminderTimes } from '../messaging/reminder-times.ts';
+import { dueReminders, keepFirstChoices } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -15,20 +15,21 @@ import { titleOf } from './settle.ts';
 /** Reminds clients of upcoming bookings, and sends push notifications to clients and trainers. */
 function remind(context: Context, since: Date): void {
   const now = context.now;
-  const isDue = (time: Date | null) => time !== null && since < time && time <= now;
-  const timeFor = reminderTimes(context, 'booking');
+  const isDue = dueReminders(context, 'booking', since);
   for (const event of events(context).where(({ cancelled, date }) => !cancelled && date > timeOf(now))) {
     const start = dateOf(event.date);
     const clients = event.bookings.map(({ client_id }) => client_id);
     for (const type of ['email', 'sms'] as const) {
-      const told = clients.filter((id) => isDue(timeFor(id, type, start)));
+      const told = clients.filter((id) => isDue(id, type, start));
       const says = `Your ${wordOf(event)} is coming up`;
       // Longer text messages cost the business more.
       const more = type === 'email' ? locationText(context, [event]) : '';
-      if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
+      if (told.length) notify(context, event, told, { says, more, type, isReminder: true });
     }
-    for (const person of [...clients, event.trainer_id])
-      if (person && isDue(pushTime(context, phoneOf(context, person), start))) push(context, event, person);
+    for (const person of [...clients, event.trainer_id]) {
+      const time = person && pushTime(context, phoneOf(context, person), start);
+      if (time && since < time && time <= now) push(context, event, person);
+    }
   }
 }
 
@@ -55,4 +56,8 @@ function push(context: Context, event: Stored<Event>, person: string): void {
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });
 }
 
-export const bookingReminders: Area = { codes: {}, runScheduled: remind };
+export const bookingReminders: Area = {
+  codes: {},
+  daily: (context) => keepFirstChoices(context, 'booking'),
+  runScheduled: remind,
+};

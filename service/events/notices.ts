@@ -38,8 +38,8 @@ interface Notice {
   readonly notice?: string;
   /** Shown as new in the client's inbox, because it changes whether the client has to come. */
   readonly isImportant?: boolean;
-  /** Sent at the time chosen for it. */
-  readonly isTimed?: boolean;
+  /** Sent only once. */
+  readonly isReminder?: boolean;
   /** Describes the times of a client's events, as each client gets one email for all of them. */
   readonly days?: (own: readonly Event[]) => string;
 }
@@ -52,14 +52,19 @@ export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
-  { says, more = '', type = 'email', notice, isImportant, isTimed, days }: Notice,
+  { says, more = '', type = 'email', notice, isImportant, isReminder, days }: Notice,
 ): Missed {
   const all = [about].flat();
   const [event] = all;
   if (!event || (notice && !isNotificationOn(context, notice))) return [];
   const mailed = new Set<string>();
   const missed: [string, Obstacle][] = [];
-  const sending = { topic: 'booking', from: senderOf(context, event), isTimed, until: event.date } as const;
+  const sending = {
+    topic: 'booking',
+    from: senderOf(context, event),
+    isReminder,
+    until: event.date,
+  } as const;
   for (const client_id of new Set(clientIds)) {
     const client = context.clients.find(client_id);
     if (!client) continue;

@@ -1,4 +1,4 @@
-import { addDays, set, subDays, subHours } from 'date-fns';
+import { addDays, addMinutes, set, startOfDay, subDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { notificationsOf } from '../settings/notifications.ts';
@@ -20,17 +20,29 @@ export const remindersIn = (context: Context): Collection<ClientReminders> =>
 
 type Channel = 'email' | 'sms';
 
+type About = 'booking' | 'payment';
+
+/** Everything that the business and its clients have chosen about reminders. */
+interface Choices {
+  readonly settings: Settings;
+  readonly own: readonly ClientReminders[];
+}
+
+const choicesIn = (context: Context): Choices => ({
+  settings: notificationsOf(context),
+  own: remindersIn(context).all(),
+});
+
 /** Returns when to remind a client of a booking or payment at `start`, or null for never. */
-export type ReminderTime = (clientId: string, channel: Channel, start: Date) => Date | null;
+type ReminderTime = (clientId: string, channel: Channel, start: Date) => Date | null;
 
 /** Uses the client's own interval if there is one, or else the default of the business. */
-export function reminderTimes(context: Context, about: 'booking' | 'payment'): ReminderTime {
-  const settings = notificationsOf(context);
-  const ownReminders = new Map(
-    remindersIn(context)
-      .all()
-      .map((reminders) => [reminders.client_id, reminders]),
-  );
+function reminderTimes(
+  context: Context,
+  about: About,
+  { settings, own }: Choices = choicesIn(context),
+): ReminderTime {
+  const ownReminders = new Map(own.map((reminders) => [reminders.client_id, reminders]));
   const middle = about === 'payment' ? 'upcoming_payment_' : '';
   return (clientId, channel, start) => {
     const ownHours = ownReminders.get(clientId)?.[`${channel}_${middle}client_reminder_before_hours`];
@@ -38,8 +50,37 @@ export function reminderTimes(context: Context, about: 'booking' | 'payment'): R
     const hours = Number(ownHours) || Number(settings[`${channel}_${middle}reminder_before_event_hours`]);
     const prior = Number(settings[`${channel}_${middle}reminder_prior_hours`]);
     if (!hours && !prior) return null;
-    const time = hours ? subHours(start, hours) : at(subDays(start, Math.trunc(prior / 24)), prior % 24);
-    return channel === 'sms' ? withinHours(time, settings) : time;
+    // Not `subHours`, which is an hour off if the clocks of this machine change in between.
+    const time = hours
+      ? set(start, { hours: start.getHours() - hours })
+      : at(subDays(start, Math.trunc(prior / 24)), prior % 24);
+    return channel === 'sms' ? withinHours(time, start, settings) : time;
+  };
+}
+
+const kindOf = (about: About) => `${about}_reminder_choices`;
+
+/** Call this daily, as `dueReminders` compares the choices with those of the previous run. */
+export function keepFirstChoices(context: Context, about: About): void {
+  if (!context.collection(kindOf(about)).size) context.saveSetting(kindOf(about), choicesIn(context));
+}
+
+/**
+ * Returns a test for the reminders to send now: those due since the last run, and those that a change of the settings
+ * has made due earlier than that.
+ */
+export function dueReminders(context: Context, about: About, since: Date) {
+  const { now } = context;
+  const choices = choicesIn(context);
+  const previous = context.setting(kindOf(about), choices);
+  if (JSON.stringify(previous) !== JSON.stringify(choices)) context.saveSetting(kindOf(about), choices);
+  const timeFor = reminderTimes(context, about);
+  const previousTimeFor = reminderTimes(context, about, previous);
+  return (...reminder: Parameters<ReminderTime>): boolean => {
+    const time = timeFor(...reminder);
+    if (!time || time > now) return false;
+    const previousTime = previousTimeFor(...reminder);
+    return !previousTime || previousTime > since;
   };
 }
 
@@ -55,17 +96,20 @@ const hoursOn = (day: Date, settings: Settings) =>
     return at(day, hours, minutes);
   }) as [Date, Date];
 
-/** Reminders due at night are sent the evening before. */
-function withinHours(time: Date, settings: Settings): Date {
+/** Reminders due at night are sent the evening before, or in the morning if that's before the day of the event. */
+function withinHours(time: Date, start: Date, settings: Settings): Date {
   const [from, to] = hoursOn(time, settings);
-  if (time < from) return subDays(to, 1);
+  if (time < from) return from < startOfDay(start) ? from : subDays(to, 1);
   return time > to ? to : time;
 }
 
+/** Reminders can be due in the last minute of these hours, and are sent a little later. */
+const TOLERANCE = 5;
+
 /** When to send a text message that is ready now. At night, it waits until the morning. */
-export function nextSmsTime(context: Context): Date {
+export function nextSmsTime(context: Context, isReminder: boolean): Date {
   const { now } = context;
   const [from, to] = hoursOn(now, notificationsOf(context));
   if (now < from) return from;
-  return now > to ? addDays(from, 1) : now;
+  return now > addMinutes(to, isReminder ? TOLERANCE : 0) ? addDays(from, 1) : now;
 }

@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/core/records/texts.ts';
 import { smsCredits } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Context } from '../core/context.ts';
@@ -12,6 +13,7 @@ import { notificationsOf } from '../settings/notifications.ts';
 import { siteShown } from '../settings/web-address.ts';
 import { messages } from './message-record.ts';
 import type { Message } from './message-record.ts';
+import { emailTrainers } from './notify-trainers.ts';
 import { acceptsMessages } from './preferences.ts';
 import type { Topic } from './preferences.ts';
 import { recipientFor } from './reader.ts';
@@ -28,8 +30,8 @@ interface Sending {
   readonly from?: string;
   /** The PDF to attach to an email. */
   readonly attached?: PdfDocument;
-  /** For reminders, which are only due when the business allows text messages. Other SMS notices wait until then. */
-  readonly isTimed?: boolean;
+  /** For reminders, which clients get once, even if the business changes the time of reminders afterwards. */
+  readonly isReminder?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;
 }
@@ -40,7 +42,8 @@ export type Obstacle =
   | 'No mobile number'
   | 'No SMS credits left'
   | 'Have turned off these messages'
-  | 'Too late for an SMS';
+  | 'Too late for an SMS'
+  | 'Already reminded';
 
 /**
  * Sends a message from the business to a client. This service only writes emails and text messages to its outbox.
@@ -63,7 +66,7 @@ export function trySend(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: NewMessage,
-  { isUnicode = false, topic, from, attached, isTimed = false, until }: Sending = {},
+  { isUnicode = false, topic, from, attached, isReminder = false, until }: Sending = {},
 ): Stored<Message> | Obstacle {
   const contact = type === 'sms' ? 'phone1' : 'email';
   const recipient = recipientFor(context, client, contact);
@@ -71,6 +74,9 @@ export function trySend(
     return type === 'sms' ? 'No mobile number' : 'No email address';
   if (topic && [client, recipient].some(({ id }) => !acceptsMessages(context, id, type, topic)))
     return 'Have turned off these messages';
+  const isSame = (sent: Message) =>
+    sent.client_id === client.id && sent.type === type && sent.subject === subject && sent.text === text;
+  if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
   const { business_name } = context.business;
   const date = timeOf(context.now);
   const plainText = wordsOf(text);
@@ -78,7 +84,7 @@ export function trySend(
   if (type === 'sms') {
     // Texts written by a trainer are sent at once and unchanged, as the app has shown their length and cost.
     const isNotice = Boolean(is_read);
-    const leaves = isNotice && !isTimed ? timeOf(nextSmsTime(context)) : date;
+    const leaves = isNotice ? timeOf(nextSmsTime(context, isReminder)) : date;
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
     const signed =
       isNotice && !plainText.includes(business_name) ? `${plainText}\n${business_name}` : plainText;
@@ -109,11 +115,31 @@ export function trySend(
   });
 }
 
+/** The credits that were left when the owner was notified that there are too few, or -1. */
+const SMS_WARNING = { left: -1 };
+
 function payCredits(context: Context, cost: number): boolean {
   const { id, sms_credits } = context.business;
-  if (sms_credits < cost) return false;
+  const { left } = context.setting('sms_warning', SMS_WARNING);
+  const isNotified = sms_credits <= left;
+  if (sms_credits < cost) {
+    if (!isNotified) notifyOfCredits(context);
+    return false;
+  }
+  // The business has bought more since.
+  if (left >= 0 && !isNotified) context.saveSetting('sms_warning', SMS_WARNING);
   context.accounts.businesses.change(id, { sms_credits: sms_credits - cost });
   return true;
+}
+
+function notifyOfCredits(context: Context): void {
+  const { id, sms_credits: left } = context.business;
+  context.saveSetting('sms_warning', { left });
+  emailTrainers(context, [context.accounts.owner(id)], {
+    subject: 'Your SMS credits have run out',
+    text: `You have ${counted(left, 'SMS credit')} left. Reminders and other notices can't be sent by SMS until you buy more.`,
+    clients: [],
+  });
 }
 
 /** Adds a message to the business's inbox: one that a client wrote, or a notice of something that they did. */

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
+import { events } from '../events/event-record.ts';
 import { firstOwner } from '../testing/business.ts';
 import { between, newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -291,6 +292,90 @@ it('sends reminders at the times chosen by the business or the client', async ()
   await save(owner, newClass({ date: '2026-03-16', time: '10:00', description: 'Dawn', clients: [self] }));
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '' });
   assert.deepEqual(await notified('2026-03-16', '09:01'), ['SMS']);
+});
+
+const dawnClass = (date: string, time: string) =>
+  save(owner, newClass({ date, time, description: 'Dawn', clients: [self] }));
+
+/** The reminders of the classes at dawn that are sent by a time, e.g. "SMS 2026-03-11 08:00". */
+async function remindersBy(when: string): Promise<readonly string[]> {
+  [today = '', time = ''] = when.split(' ');
+  const sent = await sentBy(() => owner.get('user_logined'));
+  const reminders = sent.filter((message) => message.includes('Dawn') && !message.includes('<h2>Push'));
+  return reminders.map((message) => {
+    const [, subject = '', leaves = ''] = /<h2>(.*?)<.*, (.{16}):\d\d<\/small>/s.exec(message) ?? [];
+    return `${subject === 'SMS' ? subject : 'Email'} ${leaves}`;
+  });
+}
+
+it('sends SMS reminders by day, on the day before if the class is too early', async (test) => {
+  const { TZ } = process.env;
+  test.after(() => {
+    process.env['TZ'] = TZ;
+  });
+  await notices({ email_allow_radio: 'never' });
+  for (const [hours, date, start, sent, zone = 'UTC'] of [
+    ['24', '2026-03-12', '06:15', '2026-03-11 08:00'],
+    ['2', '2026-03-14', '06:15', '2026-03-13 21:00'],
+    ['48', '2026-03-18', '06:15', '2026-03-16 08:00'],
+    ['24', '2026-03-20', '22:30', '2026-03-19 21:00'],
+    // The clocks change in the night before.
+    ['24', '2026-03-29', '08:30', '2026-03-28 08:30', 'Europe/London'],
+    ['24', '2026-10-25', '20:30', '2026-10-24 20:30', 'Europe/London'],
+  ] as const) {
+    process.env['TZ'] = zone;
+    await notices({
+      sms_allow_radio: 'reminder_before_event_hours',
+      sms_reminder_before_event_hours: hours,
+    });
+    await dawnClass(date, start);
+    const [day = '', minute = ''] = sent.split(' ');
+    const before = `${day} ${String(Number(minute.slice(0, 2)) - 1).padStart(2, '0')}:59`;
+    assert.deepEqual([await remindersBy(before), await remindersBy(sent)], [[], [`SMS ${sent}`]], sent);
+  }
+});
+
+it('sends reminders at once if a new setting makes them overdue, and only once', async () => {
+  const email = (hours: string) =>
+    notices({ email_allow_radio: 'reminder_before_event_hours', email_reminder_before_event_hours: hours });
+  await dawnClass('2026-03-12', '06:00');
+  await email('48');
+  assert.deepEqual(await remindersBy('2026-03-10 08:01'), ['Email 2026-03-10 08:01']);
+  await email('24');
+  // Clients who book later than that have just been told.
+  await dawnClass('2026-03-10', '20:00');
+  assert.deepEqual(await remindersBy('2026-03-10 08:02'), []);
+  await email('48');
+  assert.deepEqual(await remindersBy('2026-03-10 08:03'), []);
+
+  await dawnClass('2026-03-13', '06:00');
+  await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '72' });
+  assert.deepEqual(await remindersBy('2026-03-10 08:04'), ['Email 2026-03-10 08:04']);
+
+  // At night, text messages wait until the morning.
+  await dawnClass('2026-03-11', '06:00');
+  await dawnClass('2026-03-11', '19:00');
+  assert.deepEqual(await remindersBy('2026-03-10 23:00'), []);
+  await notices({ sms_allow_radio: 'reminder_before_event_hours', sms_reminder_before_event_hours: '24' });
+  assert.deepEqual(await remindersBy('2026-03-10 23:01'), ['SMS 2026-03-11 08:00']);
+});
+
+it('tells the owner once when SMS credits have run out', async () => {
+  const context = firstOwner(records);
+  for (const { id } of events(context).all()) events(context).remove(id);
+  await notices({
+    ...{ email_allow_radio: 'never', sms_allow_radio: 'reminder_before_event_hours' },
+    sms_reminder_before_event_hours: '1',
+  });
+  const warnings: number[] = [];
+  for (const [hour, sms_credits] of [[10, 1], [11], [12], [13, 1], [14]] as const) {
+    if (sms_credits) records.accounts.businesses.change(context.business.id, { sms_credits });
+    await dawnClass(today, `${hour}:00`);
+    time = `${hour - 1}:00`.padStart(5, '0');
+    const sent = await sentBy(() => owner.get('user_logined'));
+    warnings.push(sent.filter((message) => message.includes('SMS credits have run out')).length);
+  }
+  assert.deepEqual(warnings, [0, 1, 0, 0, 1]);
 });
 
 it('lists clients without bookings once per break', async () => {
