@@ -20,7 +20,7 @@ describe('messages', () => {
   let owner: Visitor;
   let client: Visitor;
   let self: string;
-  let clients: readonly { readonly id: string; readonly first: string; readonly phone1: string }[];
+  let clients: readonly { readonly id: string; readonly email: string; readonly phone1: string }[];
 
   before(async () => {
     running = await openService({ now: () => new Date(2026, 2, 10, 8) });
@@ -268,6 +268,18 @@ describe('messages', () => {
     assert.deepEqual(await write([self]), [true, false, true]);
     // One client was removed after being chosen.
     assert.deepEqual(await write([other, 'gone']), [true, true, false]);
+
+    const quiet = clients.filter(({ email }) => email).slice(0, 4);
+    for (const { id } of quiet)
+      await owner.set('save_communication_preferences', {
+        cid: id,
+        email_marketing_news_promos_notifications: 0,
+      });
+    const email = { mode: 'pts', subject: 'News', text: '<p>News</p>', clients: quiet.map(({ id }) => id) };
+    assert.equal(
+      (await owner.set('send_email', email)).error,
+      'Not sent to 4 clients who have turned off news.',
+    );
   });
 
   it('require permission for messaging, and are private to each client', async () => {

@@ -3,7 +3,7 @@ import {
   SessionRequestReplyType,
   SessionRequestStatus,
 } from '../../src/app/messaging/messaging.constants.ts';
-import { counted } from '../../src/app/core/records/texts.ts';
+import { counted, firstOf } from '../../src/app/core/records/texts.ts';
 import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
@@ -30,7 +30,10 @@ interface Recipients {
   readonly lost: number;
 }
 
-/** Rejects the message if any client has no email address or number, and names them, so that nobody is missed. */
+/** The most clients named in a message. */
+const NAMED = 3;
+
+/** Rejects the message if any client has no email address or number, so that nobody is missed. */
 function recipients(context: Context, ids: unknown, contact: 'email' | 'phone1'): Recipients {
   const chosen = [...new Set(idsOf(ids))];
   const canSee = clientVisibilityTest(context);
@@ -39,7 +42,8 @@ function recipients(context: Context, ids: unknown, contact: 'email' | 'phone1')
   if (clients.length === 0) throw refuse('Please choose a client.');
   const without = clients.filter((client) => !recipientFor(context, client, contact)[contact]).map(fullName);
   const missing = contact === 'email' ? 'email address' : 'mobile number';
-  if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
+  if (without.length > 0)
+    throw refuse(markup`No ${missing} is stored for ${firstOf(without, NAMED).join(', ')}.`);
   return { clients, lost: chosen.length - clients.length };
 }
 
@@ -55,8 +59,8 @@ export function writeToClients(request: Fields, context: Context): object | unde
 }
 
 /**
- * Messages to several clients count as news. The reply names the clients who have turned news off, so that the sender
- * can write to them separately.
+ * Messages to several clients count as news. The reply names the clients who have turned news off if there are few, so
+ * that the sender can write to them separately.
  */
 function sendToAll(
   context: Context,
@@ -66,9 +70,12 @@ function sendToAll(
   const acceptsNews = ({ id }: Stored<Client>) =>
     clients.length + lost === 1 || acceptsMessages(context, id, content.type, 'marketing_news_promos');
   const names = clients.filter((client) => !acceptsNews(client)).map(fullName);
+  const newsOff =
+    names.length > NAMED
+      ? `Not sent to ${names.length} clients who have turned off news.`
+      : markup`Not sent to ${names.join(', ')}: news turned off. If this isn't news, write to each client separately.`;
   const not_told = [
-    names.length > 0 &&
-      markup`Not sent to ${names.join(', ')}: news turned off. If this isn't news, write to each client separately.`,
+    names.length > 0 && newsOff,
     lost > 0 &&
       `Not sent to ${counted(lost, 'client')}: removed or assigned to another trainer since you chose them.`,
   ]
