@@ -21,7 +21,7 @@ import type { NutritionPlan, PlanContent } from './plan-record.ts';
 function changePlans(
   context: Context,
   holders: readonly Stored<AssignedDay | Series>[],
-  changed: (plan: NutritionPlan) => Partial<NutritionPlan>,
+  changed: (plan: Stored<NutritionPlan>) => Partial<NutritionPlan>,
 ): void {
   const targetIds = new Set(holders.map(({ id }) => id));
   const others = holdersOf(context).filter(({ id }) => !targetIds.has(id));
@@ -54,8 +54,12 @@ export function saveCopy(request: Fields, context: Context): object {
   const isForAll = Boolean(flag(request['is_recurring']));
   const before = contentOf(nutritionPlans(context).get(day.plan_id));
   const after = planIn(request, context, before);
-  const holders = [...daysFrom(context, day, isForAll), ...(isForAll ? seriesOf(context, [day]) : [])];
-  changePlans(context, holders, (plan) => withChange(contentOf(plan), before, after));
+  const series = isForAll ? seriesOf(context, [day]) : [];
+  // A later day keeps its own changes. The others have the plan of the series.
+  const isShared = ({ id }: Stored<NutritionPlan>) => series.some(({ plan_id }) => plan_id === id);
+  changePlans(context, [...daysFrom(context, day, isForAll), ...series], (plan) =>
+    withChange(contentOf(plan), before, after, isShared(plan)),
+  );
   return { success: true, kept_dates: isForAll ? otherDays(context, day) : [] };
 }
 

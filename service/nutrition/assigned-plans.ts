@@ -18,6 +18,7 @@ import {
   laterEnd,
   passOn,
 } from '../events/series-days.ts';
+import type { Owner } from '../events/series-days.ts';
 import { byDay, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
@@ -215,11 +216,21 @@ export function removeNutrition(request: Fields, context: Context): object {
   return { success: true, kept_dates };
 }
 
-/** The client's other series of the same plan. */
-const otherSeries = (context: Context, { id, client_id, source_id }: Stored<Series>) =>
-  assignedSeries(context)
+/** The client's other series of the same plan. They need a day that was moved if they have no other one in its place. */
+function otherSeries(
+  context: Context,
+  { id, client_id, source_id }: Stored<Series>,
+): readonly Owner<AssignedDay>[] {
+  const present = new Set(daysWith(context, client_id, source_id).map((day) => day.assigned_date));
+  const isNeeded = (day: AssignedDay) =>
+    scheduledDay(day) === day.assigned_date || !present.has(scheduledDay(day));
+  return assignedSeries(context)
     .where((other) => other.client_id === client_id && other.source_id === source_id && other.id !== id)
     .map((other) => {
       const days = new Set<string | null>(daysUntilNow(other));
-      return { has: (day: AssignedDay) => days.has(scheduledDay(day)), fields: { series: other.id } };
+      return {
+        has: (day) => days.has(scheduledDay(day)) && isNeeded(day),
+        fields: { series: other.id },
+      };
     });
+}

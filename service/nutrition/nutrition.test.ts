@@ -243,6 +243,15 @@ describe('the plans of a client', () => {
     const text = pagesOf(new Uint8Array(attachment)).join(' ');
     assert.deepEqual([text.includes('Blueberries'), text.includes(nuts.name)], [true, false]);
 
+    // The changes are still offered after all days were removed.
+    for (const row of (await daysOf(otherId)).filter(({ name }) => name === 'Nutty'))
+      await owner.set('delete_training_item', {
+        ...{ nutrition_id: row.id, nutrition_assign_id: row.nutrition_assign_id, client_id: otherId },
+      });
+    assert.deepEqual((await give('2026-07-10', { with_changes: 'ask' })).changed_for, asked.changed_for);
+    await give('2026-07-10', { with_changes: 1 });
+    assert.equal(await foodsOn('2026-07-10'), 1);
+
     await owner.set('nutrition_plan', { ...plan, id: nutrition_id, meal: mealOf(berries) });
     assert.equal(await unchangedCount('2026-07-12'), 0, 'the plan itself no longer has the food');
   });

@@ -3,13 +3,19 @@ import { merge } from '../../src/app/core/records/merge.ts';
 import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
 /**
- * Applies the changes between `before` and `after` to another version of the plan, and keeps that version's own changes.
- * A removed food is removed from every meal, as the client may not be able to eat it.
+ * Applies the changes between `before` and `after` to another version of the plan, and keeps that version's own changes,
+ * unless `isReplacing` is set. A removed food is removed from every meal, as the client may not be able to eat it.
  */
-export function withChange(plan: PlanContent, before: PlanContent, after: PlanContent): PlanContent {
+export function withChange(
+  plan: PlanContent,
+  before: PlanContent,
+  after: PlanContent,
+  isReplacing = false,
+): PlanContent {
   if (isDeepStrictEqual(plan, before)) return after;
+  const { mine, theirs } = merge(before, after, plan);
   return {
-    ...merge(before, after, plan).theirs,
+    ...(isReplacing ? mine : theirs),
     meals: mealsWith(plan.meals, before.meals, after.meals),
   };
 }

@@ -213,25 +213,32 @@ function laterOf(context: Context, { series, assigned_date: day }: Assigned): re
 export function otherOwners(context: Context, client: string, ownId: string): readonly Owner<Assigned>[] {
   const isOther = ({ id, client_id }: Stored<Pick<Copy, 'client_id'>>) =>
     client_id === client && id !== ownId;
-  const series = assignedSeries(context)
-    .where(isOther)
-    .map((other) => {
-      const days = new Set<string | null>(daysUntilNow(other));
-      return {
-        has: (day: Assigned) => day.workout_id === other.workout_id && days.has(scheduledDay(day)),
-        fields: { series: other.id, program_assign_id: null },
-      };
-    });
-  const programs = programAssigns(context)
-    .where((other) => isOther(other) && !other.is_archived)
-    .map((other) => {
-      const entries = entriesOf(other);
-      return {
-        has: (day: Assigned) => entries.has(`${scheduledDay(day)} ${day.workout_id}`),
-        fields: { series: null, program_assign_id: other.id },
-      };
-    });
-  return [...series, ...programs];
+  const entryOf = (day: Assigned, date = day.assigned_date) => `${date} ${day.workout_id}`;
+  const present = new Set(
+    assigned(context)
+      .where(({ client_id, is_active }) => client_id === client && is_active === 1)
+      .map((day) => entryOf(day)),
+  );
+  /** Whether the series or program needs a day that was moved, as it has no other one in its place. */
+  const isNeeded = (day: Assigned) => {
+    const entry = entryOf(day, scheduledDay(day));
+    return entry === entryOf(day) || !present.has(entry);
+  };
+  const ownerOf = (entries: ReadonlySet<string>, fields: Partial<Assigned>) => ({
+    has: (day: Assigned) => entries.has(entryOf(day, scheduledDay(day))) && isNeeded(day),
+    fields: { series: null, program_assign_id: null, ...fields },
+  });
+  return [
+    ...assignedSeries(context)
+      .where(isOther)
+      .map((series) => {
+        const entries = daysUntilNow(series).map((date) => `${date} ${series.workout_id}`);
+        return ownerOf(new Set(entries), { series: series.id });
+      }),
+    ...programAssigns(context)
+      .where((program) => isOther(program) && !program.is_archived)
+      .map((program) => ownerOf(entriesOf(program), { program_assign_id: program.id })),
+  ];
 }
 
 /**

@@ -172,6 +172,43 @@ it("changes, archives and removes one client's program, but not its past days", 
   }
 });
 
+it('only adds what a program has gained if it is assigned again', async () => {
+  const { id, one, program } = await newProgram('Odd and longer');
+  const client_id = clients[0];
+  await assign(id);
+  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
+  const rows = async (): Promise<readonly Row[]> =>
+    (await owner.get('client_workouts', { client_id })).filter(
+      (row: Row) => row.program_client_assign_id === assign_id,
+    );
+  const [first, second, third] = await rows();
+  assert.deepEqual(await daysOf(assign_id), ['2026-03-11', '2026-03-11', '2026-03-17']);
+  const shift = { is_workout_item: true, recurring_item_id: first?.assign_id, shift_date: '2026-03-12' };
+  await owner.set('shift_training_item', shift);
+  await owner.set('delete_training_item', {
+    ...{ client_id, workout_id: second?.id, assigned_date: '2026-03-11', is_recurring_deletion: '0' },
+  });
+  const qzworkout = { qz_workout_name: 'No lifting', exercises: { 1: [{ name: 'A' }] } };
+  await owner.set('qz_workout', { assigned_id: third?.assign_id, qzworkout });
+  const week_days = [...program.week_days, [{ workouts_day: one }]];
+  await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
+  await assign(id);
+  assert.deepEqual(
+    (await rows()).map(({ name, assigned_date }) => `${assigned_date} ${name}`),
+    ['2026-03-12 Odd', '2026-03-17 No lifting', '2026-03-24 Odd'],
+  );
+
+  // Assigned again after it was archived, it replaces the archived workouts.
+  await owner.set('workout_program_archive', { assign_id });
+  await assign(id);
+  const all: readonly Row[] = await owner.get('client_workouts', { client_id });
+  const onDay = all.filter((row) => row.id === one && row.assigned_date === '2026-03-24');
+  assert.deepEqual(
+    onDay.map(({ is_active }) => is_active),
+    [true],
+  );
+});
+
 it('asks whether clients who have changed workouts get those in a new program', async () => {
   const { id } = await newProgram('Odd and careful');
   const [client_id] = clients;
