@@ -116,8 +116,8 @@ export function addOwnBookings(context: Context): void {
     for (const { id: bookingId, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
       const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
-      const way = bookingPaymentFor(context, client_id, event);
-      const chosen = way?.credit ? way : { ...LATER, mode: byCard };
+      const payment = bookingPaymentFor(context, client_id, event);
+      const chosen = payment?.credit ? payment : { ...LATER, mode: byCard };
       changeBooking(context, event, bookingId, (booking) => payToBook(context, event, booking, chosen));
     }
 }

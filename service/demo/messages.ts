@@ -6,8 +6,8 @@ import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { activeClients } from './people.ts';
 
-type Way = Message['type'];
-type Line = readonly [daysAgo: number, from: string, way: Way, text: string, subject?: string];
+type Channel = Message['type'];
+type Line = readonly [daysAgo: number, from: string, channel: Channel, text: string, subject?: string];
 
 /** Messages from clients. */
 const RECEIVED: readonly Line[] = [

@@ -59,11 +59,11 @@ function payMonth(context: Context, client: Stored<Client>, index: number, month
   const { client_id, date, category_id } = last;
   const amount = addMoney(...month.map((charge) => charge.amount));
   const ago = differenceInCalendarMonths(context.now, dateOf(date));
-  const way = client.force_clientpay_type
+  const method = client.force_clientpay_type
     ? byProvider(ago, index)
     : { type: BY_HAND[index % BY_HAND.length] };
   const item_id = month.length === 1 ? last.item_id : undefined;
-  const payment = newPayment({ client_id, date, amount, category_id, item_id, ...way });
+  const payment = newPayment({ client_id, date, amount, category_id, item_id, ...method });
   payments(context).add(payment);
   if (hasFailed(payment)) {
     const later = timeOf(addDays(dateOf(date), 5));

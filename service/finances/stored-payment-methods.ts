@@ -78,22 +78,24 @@ export function paymentMethodsOf(
   gateway: string,
 ): Stored<PaymentMethod>[] {
   const account = accountOf(context, clientId);
-  return paymentMethods(context).where((way) => way.client_id === account && way.gateway === gateway);
+  return paymentMethods(context).where(
+    (method) => method.client_id === account && method.gateway === gateway,
+  );
 }
 
 /** The client's payment methods with the business's current providers. The default one comes first. */
-function waysInUse(context: Context, clientId: string): Stored<PaymentMethod>[] {
+function methodsInUse(context: Context, clientId: string): Stored<PaymentMethod>[] {
   const account = accountOf(context, clientId);
   const gateway = context.business.payment_gateway ?? '';
   const rankOf = ({ card, extra }: PaymentMethod) => (extra['is_default'] ? 0 : card ? 1 : 2);
   return paymentMethods(context)
-    .where((way) => way.client_id === account && gateway.includes(way.gateway))
+    .where((method) => method.client_id === account && gateway.includes(method.gateway))
     .sort((a, b) => rankOf(a) - rankOf(b));
 }
 
 /** The client's default card or bank account. A client with both pays by card, as stated in the app. */
 export const defaultPaymentMethod = (context: Context, clientId: string): Stored<PaymentMethod> | undefined =>
-  waysInUse(context, clientId)[0];
+  methodsInUse(context, clientId)[0];
 
 export const paymentTypeOf = ({ gateway, card }: PaymentMethod) =>
   gateway === Gateway.STRIPE || gateway === Gateway.GOCARDLESS
@@ -102,15 +104,15 @@ export const paymentTypeOf = ({ gateway, card }: PaymentMethod) =>
 
 /** Whether a payment of this type can be taken from the client. */
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
-  waysInUse(context, clientId).some((way) => paymentTypeOf(way) === type);
+  methodsInUse(context, clientId).some((method) => paymentTypeOf(method) === type);
 
 /** In the demo, payments from cards and accounts that end with these digits fail. */
 export const NO_MONEY = '9995';
 
 /** The last digits of the card or account for payments of this type. */
 function endingFor(context: Context, clientId: string, type: string): string | undefined {
-  const way = waysInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
-  return way?.card?.ccnumber ?? way?.account?.account_no;
+  const method = methodsInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
+  return method?.card?.ccnumber ?? method?.account?.account_no;
 }
 
 /** Whether the client's card declines payments. Bank payments only fail some days later. */

@@ -23,15 +23,15 @@ function requireConnected(context: Context, gateway: string): void {
 /** Stores a payment method. With `isOnly`, it replaces the client's previous one at the provider. */
 export function storePaymentMethod(
   context: Context,
-  way: Pick<PaymentMethod, 'client_id' | 'gateway'> & Partial<PaymentMethod>,
+  method: Pick<PaymentMethod, 'client_id' | 'gateway'> & Partial<PaymentMethod>,
   isOnly = true,
 ): Stored<PaymentMethod> {
-  requireConnected(context, way.gateway);
+  requireConnected(context, method.gateway);
   if (isOnly)
-    for (const { id } of paymentMethodsOf(context, way.client_id, way.gateway))
+    for (const { id } of paymentMethodsOf(context, method.client_id, method.gateway))
       paymentMethods(context).remove(id);
-  const stored = paymentMethods(context).add({ card: null, account: null, extra: {}, ...way });
-  updatePayType(context, way.client_id);
+  const stored = paymentMethods(context).add({ card: null, account: null, extra: {}, ...method });
+  updatePayType(context, method.client_id);
   return stored;
 }
 
@@ -40,22 +40,22 @@ export function removePaymentMethods(
   context: Context,
   clientId: string,
   gateway: string,
-  ways: readonly Stored<PaymentMethod>[] = paymentMethodsOf(context, clientId, gateway),
+  methods: readonly Stored<PaymentMethod>[] = paymentMethodsOf(context, clientId, gateway),
 ): void {
   if (!context.isClient) context.requireRight(TAKES_MONEY);
   requireConnected(context, gateway);
-  dropPaymentMethods(context, clientId, ways);
+  dropPaymentMethods(context, clientId, methods);
 }
 
 /** Ends recurring payments only if no other payment method is left. */
 export function dropPaymentMethods(
   context: Context,
   clientId: string,
-  ways: readonly Stored<PaymentMethod>[],
+  methods: readonly Stored<PaymentMethod>[],
 ): void {
   const payType = () => context.clients.get(clientId).force_clientpay_type;
   const hadMethod = Boolean(payType());
-  for (const { id } of ways) paymentMethods(context).remove(id);
+  for (const { id } of methods) paymentMethods(context).remove(id);
   updatePayType(context, clientId);
   if (hadMethod && !payType()) stopCollecting(context, clientId);
 }
@@ -74,8 +74,8 @@ export function purchaseFor(context: Context, request: Fields, previous: Payment
 }
 
 function updatePayType(context: Context, clientId: string): void {
-  const way = defaultPaymentMethod(context, clientId);
-  context.clients.change(clientId, { force_clientpay_type: way ? paymentTypeOf(way) : null });
+  const method = defaultPaymentMethod(context, clientId);
+  context.clients.change(clientId, { force_clientpay_type: method ? paymentTypeOf(method) : null });
 }
 
 /** Numbers ending like this are declined, as with the providers' own test numbers. */

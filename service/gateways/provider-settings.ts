@@ -25,7 +25,7 @@ function disconnect(context: Context, gateway: string): void {
   if (!isConnected(context, gateway)) return;
   const remaining = [STRIPE, GOCARDLESS].find((other) => other !== gateway && isConnected(context, other));
   context.accounts.businesses.change(context.business.id, { payment_gateway: remaining ?? null });
-  const holders = paymentMethods(context).where((way) => way.gateway === gateway);
+  const holders = paymentMethods(context).where((method) => method.gateway === gateway);
   for (const id of new Set(holders.map(({ client_id }) => client_id)))
     dropPaymentMethods(context, id, paymentMethodsOf(context, id, gateway));
 }

@@ -20,7 +20,7 @@ interface Provider {
   readonly type: string;
   readonly code: string;
   /** The request that stores or replaces a card or account with this number. */
-  readonly way: (number: string) => object;
+  readonly request: (number: string) => object;
   /** Whether the provider itself retries failed payments. */
   readonly retries?: true;
   /** The request that switches retries off. */
@@ -48,18 +48,18 @@ const byPaysmart = {
 const byGocardless: Provider = {
   ...{ name: 'GoCardless', gateway: 'gocardless', type: 'gocardless', refunds: true, retries: true },
   code: 'gc_add_bank_account',
-  way: (account_number) => ({ account_holder_name: 'Ada', account_number, bsb1: '062', bsb2: '000' }),
+  request: (account_number) => ({ account_holder_name: 'Ada', account_number, bsb1: '062', bsb2: '000' }),
 };
 const byEzidebit: Provider = {
   ...{ name: 'Ezidebit, by card', gateway: 'ezidebit', type: 'ezidebit_credit_card', retries: true },
   code: 'manage_ezidebit',
-  way: (number) => ({ mode: 'add', ...card(number) }),
+  request: (number) => ({ mode: 'add', ...card(number) }),
 };
 
 const PROVIDERS: readonly Provider[] = [
   {
     ...{ name: 'Stripe', gateway: 'stripe', type: 'stripe', refunds: true, code: 'manage_stripe' },
-    way: (number) => ({ action: 'add', stripe_card_id: `tok_Visa_${number.slice(-4)}_03_2031_a1` }),
+    request: (number) => ({ action: 'add', stripe_card_id: `tok_Visa_${number.slice(-4)}_03_2031_a1` }),
   },
   byGocardless,
   {
@@ -77,27 +77,27 @@ const PROVIDERS: readonly Provider[] = [
   {
     ...{ name: 'Ezidebit, by bank', gateway: 'ezidebit', type: 'ezidebit_direct_debit', retries: true },
     code: 'manage_ezidebit_bank_account',
-    way: (number) => ({ mode: 'add', ...account(number) }),
+    request: (number) => ({ mode: 'add', ...account(number) }),
   },
   {
     ...{ name: 'Debitsuccess, by card', gateway: 'debitsuccess', type: 'debitsuccess_credit_card' },
     ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
-    way: (number) => ({ action: 'add', ...card(number) }),
+    request: (number) => ({ action: 'add', ...card(number) }),
   },
   {
     ...{ name: 'Debitsuccess, by bank', gateway: 'debitsuccess', type: 'debitsuccess_direct_debit' },
     ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
-    way: (number) => ({ action: 'add', ...account(number) }),
+    request: (number) => ({ action: 'add', ...account(number) }),
   },
   {
     ...{ name: 'Paysmart, by card', gateway: 'paysmart', type: 'paysmart_credit_card' },
     ...{ code: 'manage_paysmart', suspension: byPaysmart },
-    way: (number) => ({ action: 'edit', paydetails: card(number) }),
+    request: (number) => ({ action: 'edit', paydetails: card(number) }),
   },
   {
     ...{ name: 'Paysmart, by bank', gateway: 'paysmart', type: 'paysmart_direct_debit' },
     ...{ code: 'manage_paysmart', suspension: byPaysmart },
-    way: (number) => ({ action: 'edit', paydetails: account(number) }),
+    request: (number) => ({ action: 'edit', paydetails: account(number) }),
   },
 ];
 
@@ -204,7 +204,7 @@ const MONDAYS = Array.from({ length: 13 }, (_, week) => later('2026-03-02', 7 * 
 const SUSPENDED = ['2026-04-13', '2026-04-20'];
 
 /** Creates a business and a client with a weekly membership. Returns a function that runs and checks the current day. */
-async function open({ name, gateway, type, code, way, ...provider }: Provider, index: number) {
+async function open({ name, gateway, type, code, request, ...provider }: Provider, index: number) {
   const login = { password: demoPassword, password_confirm: demoPassword };
   const business = { business_name: name, webaddr: `quarter${index}`, country_id: '36', currency: 'AUD' };
   const person = { first: 'Nora', last: 'Lane', email: `nora${index}@example.com` };
@@ -225,7 +225,7 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, i
     return reply;
   };
   const store = async (number: string) => {
-    await ok(code, way(number));
+    await ok(code, request(number));
     if (gateway !== 'stripe') return;
     const { cards } = await ok(code, { action: 'get' });
     for (const { id: card_id } of cards.slice(0, -1)) await ok(code, { action: 'delete', card_id });

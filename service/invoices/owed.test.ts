@@ -149,15 +149,15 @@ it('marks billable items that are already paid', async () => {
   assert.equal(await paid(), 2);
 });
 
-for (const way of ['card', 'cash'])
-  it(`counts a ${way} payment for the item just sold, not for an older debt`, async () => {
+for (const type of ['card', 'cash'])
+  it(`counts a ${type} payment for the item just sold, not for an older debt`, async () => {
     const [[product], [pack]] = [await owner.get('services_products'), await owner.get('services_packages')];
     await owner.set('assign_product', { client_id, product_id: product.id });
     firstOwner(records).clients.change(client_id, { force_clientpay_type: 'stripe' });
     const owing = product.product_price + 100;
     const sale = { client_id, package_id: pack.id, custom_fields: { owing } };
-    await owner.set('assign_package', { ...sale, collect_pay_now_for_package: way === 'card' ? 1 : 0 });
-    if (way === 'cash') await pay(owing);
+    await owner.set('assign_package', { ...sale, collect_pay_now_for_package: type === 'card' ? 1 : 0 });
+    if (type === 'cash') await pay(owing);
     const paid = async (kind: string) => {
       const rows: { is_paid?: 1 }[] = await owner.get(`client_invoice_${kind}`, { cid: client_id });
       return rows.map(({ is_paid = 0 }) => is_paid);

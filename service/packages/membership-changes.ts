@@ -95,13 +95,13 @@ function requestedPeriod(id: unknown, context: Context) {
   const holding = asCharged(context, found.holding);
   requirePaymentRight(context, holding);
   return {
-    held: holding,
+    holding,
     period: holding.periods.find((period) => period.id === found.period.id) ?? found.period,
   };
 }
 
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
-  const { held: holding, period } = requestedPeriod(id, context);
+  const { holding, period } = requestedPeriod(id, context);
   const { failed } = stateIn(context, holding, period);
   if (
     !isRunning(holding) ||
@@ -132,7 +132,7 @@ export function bookedQuestion(
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
 export function skipPeriod(request: Fields, context: Context): object | undefined {
-  const { held: holding, period } = requestedPeriod(request['membership_period_id'], context);
+  const { holding, period } = requestedPeriod(request['membership_period_id'], context);
   if (!isRunning(holding) || period.is_paused || !isUnpaid(context, holding, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
@@ -158,7 +158,7 @@ export function skipPeriod(request: Fields, context: Context): object | undefine
 
 /** Retries a failed payment. A period that was skipped since is restored with its charge and credits. */
 export function retryPeriod(id: unknown, context: Context): object {
-  const { held: holding, period } = requestedPeriod(id, context);
+  const { holding, period } = requestedPeriod(id, context);
   if (!stateIn(context, holding, period).failed)
     throw refuse("There's no failed payment to retry for this period.");
   requirePaymentMethod(context, holding.client_id);

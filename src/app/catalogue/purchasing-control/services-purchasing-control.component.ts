@@ -29,7 +29,7 @@ addIcons({ copyOutline });
     />
     @if (address()) {
       <app-field label="Public direct store link" [isShort]="true">
-        <button #sign type="button" class="copy" aria-label="Copy" (click)="copy(sign)">
+        <button #copyButton type="button" class="copy" aria-label="Copy" (click)="copy(copyButton)">
           <ion-icon name="copy-outline" />
         </button>
         <button slot="under" type="button" class="address link" (click)="openExternal(address())">

@@ -49,11 +49,11 @@ export class SessionRulesComponent extends AreaSection {
   readonly #locations = inject(EventLocationService);
   readonly #categories = inject(EventCategoryService);
 
-  protected readonly ways = [
+  protected readonly approvals = [
     { key: WITHOUT_APPROVAL, title: 'without my approval' },
     { key: WITH_APPROVAL, title: 'with my approval only (session request)' },
   ];
-  protected readonly way = computed(() =>
+  protected readonly approval = computed(() =>
     this.data.allow_clients_book_without_approval() ? WITHOUT_APPROVAL : WITH_APPROVAL,
   );
   protected readonly payOptions = computed(() =>
@@ -67,7 +67,7 @@ export class SessionRulesComponent extends AreaSection {
     void this.categories.load();
   }
 
-  protected onApprovalChange(way: string | null | undefined): void {
-    this.data.allow_clients_book_without_approval.set(way === WITHOUT_APPROVAL);
+  protected onApprovalChange(approval: string | null | undefined): void {
+    this.data.allow_clients_book_without_approval.set(approval === WITHOUT_APPROVAL);
   }
 }

@@ -35,7 +35,7 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
     { key: FIRST_LAST, title: 'First & Last name' },
     { key: BUSINESS_NAME, title: 'Business name' },
   ];
-  protected readonly ways = [
+  protected readonly taxTypes = [
     { key: INCLUSIVE, title: 'Inclusive' },
     { key: EXCLUSIVE, title: 'Exclusive' },
   ];
