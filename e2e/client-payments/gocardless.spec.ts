@@ -103,6 +103,14 @@ test.describe('with both providers', () => {
     await page.evaluate(() => history.back());
     await expect(page).toHaveURL(/clients-payments\/transactions/);
     await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
-    await expect(stripe.getByRole('tab', { name: 'Settings' })).toBeVisible();
+    await stripe.getByRole('tab', { name: 'Settings' }).click();
+
+    await stripe.getByRole('button', { name: 'Remove primary card' }).click();
+    const question = page.getByRole('alertdialog');
+    await expect(question).toContainText('Recurring payments will be taken from the stored bank account.');
+    await expect(question).not.toContainText('cancelled');
+    await question.getByRole('button', { name: 'Yes', exact: true }).click();
+    await page.locator('app-clients-gocardless').getByRole('button', { name: 'Remove Bank Account' }).click();
+    await expect(question).toContainText('All client Recurring payments will be cancelled.');
   });
 });

@@ -13,8 +13,8 @@ import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardless/gocardless-controls.component';
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 import type { MethodHost } from '../method-host';
+import { MethodRemoval } from '../method-removal.service';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 
@@ -62,6 +62,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
   readonly #alert = inject(AlertService);
   readonly #browser = inject(PageBrowser);
   readonly #gateways = inject(PaymentGatewayService);
+  readonly #removal = inject(MethodRemoval);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
@@ -80,10 +81,12 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
   }
 
   protected async remove(): Promise<void> {
+    const hint = 'If only the account changes, replace it instead.';
+    const effect = await this.#removal.warningFor(this.host().client().id, 'bank account', hint);
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${METHOD_REMOVAL_WARNING} If only the account changes, replace it instead.`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${effect}`,
       },
       send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',

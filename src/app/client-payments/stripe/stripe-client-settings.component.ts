@@ -11,13 +11,12 @@ import { StorageService } from '@core/session/storage.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
-import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
+import { MethodRemoval } from '../method-removal.service';
 
 addIcons({ addOutline, trashOutline });
 
-const ENDS_ALL = `${METHOD_REMOVAL_WARNING} If only the card changes, add the new one first.`;
 const USES_OTHER_CARD = 'Recurring payments will be taken from another stored card.';
 
 /** A client's cards at Stripe, for the business and for the client. */
@@ -29,6 +28,7 @@ const USES_OTHER_CARD = 'Recurring payments will be taken from another stored ca
 })
 export class PaymentGatewayStripeClientSettingsComponent {
   readonly #gateways = inject(PaymentGatewayService);
+  readonly #removal = inject(MethodRemoval);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly defaultPicture = Gateway.DEFAULT_CARD_ICON;
@@ -56,11 +56,15 @@ export class PaymentGatewayStripeClientSettingsComponent {
 
   protected async remove({ id }: StoredCard): Promise<void> {
     const { primary, others } = this.cards();
-    const isLast = ![primary, ...others].some((card) => card && card.id !== id);
+    const hasOther = [primary, ...others].some((card) => card && card.id !== id);
+    const hint = 'If only the card changes, add the new one first.';
+    const effect = hasOther
+      ? USES_OTHER_CARD
+      : await this.#removal.warningFor(this.host().client().id, 'card', hint);
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? ENDS_ALL : USES_OTHER_CARD}`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${effect}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',

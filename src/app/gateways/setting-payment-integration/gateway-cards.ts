@@ -1,5 +1,5 @@
 import { environment } from '../../../environments/environment';
-import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
+import { DISCONNECT_WARNING } from '../method-removal-warning';
 
 export interface GatewayCard {
   readonly title: string;
@@ -10,7 +10,7 @@ export interface GatewayCard {
   readonly ask?: { readonly header: string; readonly message: string };
 }
 
-const CONSEQUENCES = `All client Credit Card or Bank Account records will be removed forever. ${METHOD_REMOVAL_WARNING}`;
+const CONSEQUENCES = `All client Credit Card or Bank Account records will be removed forever. ${DISCONNECT_WARNING}`;
 
 const ask = (name: string, breaks: string, header = `Disconnect ${name}`) => ({
   header,

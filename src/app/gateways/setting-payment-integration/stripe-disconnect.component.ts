@@ -2,7 +2,7 @@ import { Component, computed, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
+import { DISCONNECT_WARNING } from '../method-removal-warning';
 
 /** Disconnecting Stripe can't be undone, so the user has to tick a box first. */
 @Component({
@@ -23,7 +23,7 @@ import { METHOD_REMOVAL_WARNING } from '../method-removal-warning';
 })
 export class StripeDisconnectComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
-  protected readonly removalWarning = METHOD_REMOVAL_WARNING;
+  protected readonly removalWarning = DISCONNECT_WARNING;
   protected readonly isSure = signal(false);
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
     { text: 'Close', act: () => this.handle.dismiss() },
