@@ -6,7 +6,7 @@ import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
-import { followedChange } from './series-days.ts';
+import { EDITED_ALONE, followedChange, keptNote } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { moveTo } from './settle.ts';
@@ -42,6 +42,23 @@ export function changeLater(
   };
   addEvents(context, eventSeries(context).change(series.id, series), plan.newDays);
   return plan.series_date;
+}
+
+/** Names the later events that keep a field as it was changed for them alone. `events` begins with the changed one. */
+export function keptChanges(
+  context: Context,
+  [event, ...later]: readonly Stored<Event>[],
+  plan: Plan,
+): object {
+  const series = eventSeries(context).find(event?.series);
+  if (!event || !series) return {};
+  const news = altered(event, plan);
+  const isKept = (other: Event) =>
+    Object.keys(followedChange<Plan>(news, other, [event, series.plan])).length < Object.keys(news).length;
+  return keptNote(
+    EDITED_ALONE,
+    later.filter(isKept).map(({ date }) => date),
+  );
 }
 
 function altered(before: Plan, plan: Plan): Partial<Plan> {

@@ -26,7 +26,7 @@ import { checkToBook, linkRequest } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
-import { changeLater } from './change-series.ts';
+import { changeLater, keptChanges } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -55,6 +55,7 @@ export function saveEvent(request: Fields, context: Context): object {
   checkLeader(context, old, written.plan.trainer_id);
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
+  const kept = keptChanges(context, old, written.plan);
   const event = before ? change(context, before, written, request) : add(context, written, request);
   keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
@@ -69,6 +70,7 @@ export function saveEvent(request: Fields, context: Context): object {
     new_events: { [saved.id]: eventWriter(context)(saved) },
     new_ids: saved.id,
     ...(paid_more && { paid_more }),
+    ...kept,
     ...unreached,
   };
 }

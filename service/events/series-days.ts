@@ -1,6 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
+import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { addDays } from './days.ts';
@@ -80,6 +83,17 @@ export function followedChange<T extends object>(
   );
   return pick(change as T, ...names);
 }
+
+export const EDITED_ALONE = 'Edited separately, so left as before';
+
+export const OWN_PLAN = 'With a plan of their own, so left as before';
+export const STILL_ASSIGNED = 'Also part of another assignment, so still there';
+
+/** Tells the trainer which days stay as they are, and why. */
+export const keptNote = (why: string, days: readonly (string | null)[]): object => {
+  const names = days.flatMap((day) => (day ? format(dateOf(day), 'EEE d MMM') : []));
+  return names.length ? { kept_note: `${why}: ${firstOf(names).join(', ')}.` } : {};
+};
 
 /** Something else that has the same days, such as another series of the same plan. */
 export interface Owner<D> {

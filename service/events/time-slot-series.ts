@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { daysToAdd, daysUntilNow, endBefore, followedChange } from './series-days.ts';
+import { daysToAdd, daysUntilNow, EDITED_ALONE, endBefore, followedChange, keptNote } from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
 import { firstDay, lastEventDay } from './series.ts';
 import { timeSlots } from './time-slot-record.ts';
@@ -57,8 +57,8 @@ interface SlotPlan {
   readonly slots: readonly TimeSlot[];
   /** The stored time slots that these replace, in the same order. */
   readonly replaced: readonly Stored<TimeSlot>[];
-  /** Later days that were changed alone and keep their own time, trainer or description. */
-  readonly kept_dates: readonly string[];
+  /** Says which later days were changed alone and keep their own time, trainer or description. */
+  readonly note: object;
   readonly store: () => void;
 }
 
@@ -76,7 +76,7 @@ export function planNewSlots(
     const id = series && timeSlotSeries(context).add(series).id;
     for (const slot of slots) timeSlots(context).add({ ...slot, series: id });
   };
-  return { slots, replaced: [], kept_dates: [], store };
+  return { slots, replaced: [], note: {}, store };
 }
 
 /** Adds the days that are now within a year. */
@@ -120,7 +120,10 @@ export function planChange(
   return {
     slots,
     replaced: [before, ...later],
-    kept_dates: changes.filter(isKept).map(({ slot }) => slot.date),
+    note: keptNote(
+      EDITED_ALONE,
+      changes.filter(isKept).map(({ slot }) => slot.date),
+    ),
     store: () => {
       for (const slot of slots) timeSlots(context).change(slot.id, slot);
       if (series) timeSlotSeries(context).change(series.id, { values: { ...series.values, ...change } });

@@ -123,8 +123,7 @@ function save(request: Fields, context: Context): object {
   const overlap = flag(request['force_add']) ? null : overlapOf(context, plan.slots, plan.replaced);
   if (overlap) return { success: true, result: overlap };
   plan.store();
-  const { kept_dates } = plan;
-  return { success: true, result: {}, ...(kept_dates.length > 0 && { kept_dates }) };
+  return { success: true, result: plan.note };
 }
 
 const remove = (request: Fields, context: Context): void =>

@@ -8,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { keptNote, OWN_PLAN } from '../events/series-days.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
 import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
@@ -60,7 +61,7 @@ export function saveCopy(request: Fields, context: Context): object {
   changePlans(context, [...daysFrom(context, day, isForAll), ...series], (plan) =>
     withChange(contentOf(plan), before, after, isShared(plan)),
   );
-  return { success: true, kept_dates: isForAll ? otherDays(context, day) : [] };
+  return { success: true, ...keptNote(OWN_PLAN, isForAll ? otherDays(context, day) : []) };
 }
 
 /** Returns later days on which the client has this plan from another assignment, in a different version. */

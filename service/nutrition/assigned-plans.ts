@@ -15,8 +15,10 @@ import {
   daysUntilNow,
   endBefore,
   isContinuedBy,
+  keptNote,
   laterEnd,
   passOn,
+  STILL_ASSIGNED,
 } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import { byDay, scheduledDay } from '../workouts/assigned-record.ts';
@@ -212,8 +214,8 @@ export function removeNutrition(request: Fields, context: Context): object {
   const gone = series ? passOn(assignedDays(context), own, otherSeries(context, series)) : own;
   for (const { id } of gone) assignedDays(context).remove(id);
   removeUnused(context, client_id, day.source_id);
-  const kept_dates = own.filter((other) => !gone.includes(other)).map((other) => other.assigned_date);
-  return { success: true, kept_dates };
+  const kept = own.filter((other) => !gone.includes(other)).map((other) => other.assigned_date);
+  return { success: true, ...keptNote(STILL_ASSIGNED, kept) };
 }
 
 /** The client's other series of the same plan. They need a day that was moved if they have no other one in its place. */

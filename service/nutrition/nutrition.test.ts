@@ -216,7 +216,7 @@ describe('the plans of a client', () => {
       ...{ ...plan, ...copy },
       ...{ meal: mealOf(berries), is_recurring: 1 },
     });
-    assert.deepEqual(saved.kept_dates, ['2026-07-05'], 'a separate assignment still has the removed food');
+    assert.match(saved.kept_note, /: Sun 5 Jul\.$/, 'a separate assignment still has the removed food');
 
     const asked = await give('2026-07-10', { with_changes: 'ask' });
     assert.deepEqual(

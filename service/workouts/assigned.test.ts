@@ -224,7 +224,7 @@ it("asks whether new days get a client's own version, and lists unchanged days",
   const [{ assign_id = '' } = {}] = await rowsOf(id);
   const qzworkout = { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'Leg press' }] } };
   const saved = await owner.set('qz_workout', { assigned_id: assign_id, is_recurring: 1, qzworkout });
-  assert.deepEqual(saved.kept_dates, ['2026-03-14']);
+  assert.match(saved.kept_note, /: Sat 14 Mar\.$/);
   const give = (day: number, with_changes: unknown) =>
     assign(id, { workout_start_date: `2026-03-${day}`, ...once, with_changes });
   const { changed_for } = await give(20, 'ask');

@@ -9,6 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { keptNote, STILL_ASSIGNED } from '../events/series-days.ts';
 import { continueAll, assignedDates, unassign } from './assigned-days.ts';
 import { assigned, clientsByPlan, scheduledDay } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
@@ -92,7 +93,7 @@ export function removeWorkout(request: Fields, context: Context): object {
   const day = idOf(request['assigned_date']);
   const [plan] = requestedWorkouts(request, context, ({ assigned_date }) => assigned_date === day);
   const isSeries = flag(request['is_recurring_deletion']) === 1;
-  return { success: true, kept_dates: plan ? unassign(context, plan, isSeries) : [] };
+  return { success: true, ...keptNote(STILL_ASSIGNED, plan ? unassign(context, plan, isSeries) : []) };
 }
 
 export const assignedCodes: Area = {

@@ -135,8 +135,9 @@ export class WriteService {
   ): ServerRecord | null {
     if (done) {
       form?.end();
-      const { now_to_pay, paid_more, not_told } = payload;
-      const text = [ok, now_to_pay, paid_more, not_told || notifiedText].filter(Boolean).join('<br/>');
+      const { now_to_pay, paid_more, kept_note, not_told } = payload;
+      const notes = [now_to_pay, paid_more, kept_note, not_told || notifiedText];
+      const text = [ok, ...notes].filter(Boolean).join('<br/>');
       if (text) this.#toast.info(text);
       return payload;
     }

@@ -209,7 +209,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
     const result = (saved['result'] ?? {}) as form.Overlap;
     if (!result.error) {
       this.#typed.end();
-      this.#toast.info('Timeslot is saved');
+      this.#toast.info(['Timeslot is saved', result.kept_note].filter(Boolean).join('<br/>'));
       return true;
     }
     const message = form.overlapQuestion(result);

@@ -222,6 +222,8 @@ export interface Overlap {
   readonly cross_bloks?: string;
   /** The trainer's bookings. */
   readonly cross_events?: string;
+  /** Says which later time slots weren't changed, and why. */
+  readonly kept_note?: string;
 }
 
 /** The question whether to save despite overlaps, or "" if there are none. */

@@ -2,7 +2,6 @@ import { setClock } from '@core/records/clock';
 import {
   type RecurringAssignment as Assignment,
   assignmentErrors,
-  keptDatesText,
   newAssignment,
   toAssignmentRequest,
   withEnd,
@@ -90,13 +89,6 @@ describe('a recurring plan', () => {
     const errors = assignmentErrors({ ...after(start('2024-03-06')), ...changes }, { clients: false });
     const found = Object.entries(errors).filter(([, error]) => error);
     expect(found.map(([name]) => name)).toEqual(expected);
-  });
-
-  it('names the first days that keep their plan', () => {
-    const show = (day: string) => day.slice(8);
-    const kept_dates = ['01', '02', '03', '04', '05', '06'].map((day) => `2026-03-${day}`);
-    expect(keptDatesText({ kept_dates }, show)).toMatch(/: 01, 02, 03, 04, 05, and 1 more\.$/);
-    expect([keptDatesText({}, show), keptDatesText({ kept_dates: [] }, show)]).toEqual(['', '']);
   });
 
   it('asks for the days of the week last', () => {

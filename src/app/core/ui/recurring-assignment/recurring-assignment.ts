@@ -2,7 +2,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { addMonths, weekdayOf } from '@core/records/plain-days';
-import { counted, firstOf } from '@core/records/texts';
+import { counted } from '@core/records/texts';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 
 /**
@@ -97,23 +97,6 @@ export function assignmentErrors<N extends string>(
 export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
   const kept = Number(kept_days) || 0;
   return kept ? `${counted(kept, 'day')} ${kept === 1 ? 'differs' : 'differ'} from this plan. ${why}` : '';
-}
-
-/**
- * If a plan is changed for all later days, the change ends with its series. Says which days belong to other assignments
- * and keep their plan, or returns "" if there are none.
- */
-export function keptDatesText(
-  { kept_dates }: Readonly<Record<string, unknown>>,
-  show: (day: string) => string,
-): string {
-  const days = Array.isArray(kept_dates) ? kept_dates.map(String) : [];
-  if (!days.length) return '';
-  const reason =
-    days.length === 1
-      ? "This day belongs to another assignment, so its plan hasn't changed"
-      : "These days belong to another assignment, so their plan hasn't changed";
-  return `${reason}: ${firstOf(days.map(show)).join(', ')}.`;
 }
 
 /** The fields of the request. Workout and nutrition plans have different names and formats for them. */

@@ -24,7 +24,6 @@ import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { MergeService } from '@core/data/merge.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { onReturn } from '@core/page/on-return';
@@ -43,7 +42,6 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { keptDatesText } from '@core/ui/recurring-assignment/recurring-assignment';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
 import { ShiftAssignedDateNutritionModal } from '../../assigned/shift-assigned-date/shift-assigned-date-nutrition.component';
 import type { FoodItemModel } from '../../foods/food-item.model';
@@ -97,7 +95,6 @@ export interface NutritionResult {
   styleUrl: './nutrition-details.component.css',
 })
 export class NutritionDetailsModal {
-  readonly #alert = inject(AlertService);
   readonly #dates = inject(DateTimePipe);
   readonly #injector = inject(Injector);
   readonly #libraryMenu = inject(LibraryMenuService);
@@ -298,8 +295,6 @@ export class NutritionDetailsModal {
     });
     if (!saved) return;
     await this.handle.dismiss({ isUpdate: true });
-    const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
-    if (kept) void this.#alert.info(kept);
   };
 
   #askScope(): Promise<PlanScope | null> | PlanScope {

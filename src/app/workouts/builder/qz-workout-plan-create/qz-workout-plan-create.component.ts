@@ -13,20 +13,17 @@ import { lastValueFrom } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
-import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { keptDatesText } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
@@ -65,9 +62,7 @@ import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recur
   `,
 })
 export class QzWorkoutPlanCreateModal {
-  readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
-  readonly #dates = inject(DateTimePipe);
   readonly #exercises = inject(ExerciseService);
   readonly #guard = new Guard();
   readonly #injector = inject(Injector);
@@ -168,8 +163,6 @@ export class QzWorkoutPlanCreateModal {
     });
     if (!saved) return;
     await this.handle.dismiss({ isUpdate: true });
-    const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
-    if (kept) void this.#alert.info(kept);
   }
 
   /** Asks which existing copies to update. Returns null if the user cancels. */
