@@ -9,7 +9,7 @@ import { openService } from '../testing/service.ts';
 
 // Automatic payments, combined with cash payments, suspensions and declined cards.
 
-type Figures = readonly [paid: number, coming: number, owed: number, next: number];
+type Figures = readonly [paid: number, upcoming: number, owed: number, next: number];
 const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) => Promise<unknown>]>> = {
   'tapping "Retry" collects nothing for a period that was paid in cash': [
     'stripe',

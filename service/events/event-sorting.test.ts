@@ -21,16 +21,16 @@ for (const [code, list, field] of [
     const rowOf = async (id: string) => (await owner.get(list)).find((row: Row) => row.id === id);
     const [used, unused] = [await add('Roof'), await add('Garden')];
     const past = await save(owner, newClass({ date: '2026-03-09', [field]: used }));
-    const coming = await save(owner, newClass({ [field]: used }));
+    const upcoming = await save(owner, newClass({ [field]: used }));
     const other = await save(owner, newClass());
-    assert.deepEqual((await rowOf(used)).uses, { past: 1, coming: 1, templates: [] });
+    assert.deepEqual((await rowOf(used)).uses, { past: 1, upcoming: 1, templates: [] });
     await owner.set('service_session_template', {
       name: 'First look',
       rate: 0,
       duration_m: 30,
       [field]: unused,
     });
-    assert.deepEqual((await rowOf(unused)).uses, { past: 0, coming: 0, templates: ['First look'] });
+    assert.deepEqual((await rowOf(unused)).uses, { past: 0, upcoming: 0, templates: ['First look'] });
 
     for (const id of [used, unused]) await owner.remove(code, id);
     assert.deepEqual([(await rowOf(used)).is_removed, await rowOf(unused)], [1, undefined]);
@@ -44,7 +44,7 @@ for (const [code, list, field] of [
           (await owner.set('event', newClass({ [field]: gone, ...change }))).errors?.toString() ?? '',
           /no longer exists\. Please choose another one/,
         );
-    assert.equal(sortedBy(await save(owner, newClass({ [field]: used, eid: coming.id }))), used);
+    assert.equal(sortedBy(await save(owner, newClass({ [field]: used, eid: upcoming.id }))), used);
     const template = { name: 'Second look', rate: 0, duration_m: 30, [field]: used };
     await owner.set('service_session_template', template);
     const templates: (typeof template)[] = await owner.get('sessiontemplates');

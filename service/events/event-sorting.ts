@@ -39,7 +39,7 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
           const own = uses.get(record.id) ?? [];
           const past = own.filter(({ date }) => date < now).length;
           const templates = templatesWith(context, field, record.id).map(({ template }) => template.name);
-          return { ...record, uses: { past, coming: own.length - past, templates } };
+          return { ...record, uses: { past, upcoming: own.length - past, templates } };
         });
       },
     },

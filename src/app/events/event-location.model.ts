@@ -3,7 +3,7 @@ import { readRecord } from '@core/records/read-record';
 /** How many past and upcoming events use an entry. */
 export interface EventUses {
   readonly past: number;
-  readonly coming: number;
+  readonly upcoming: number;
   /** The names of the templates that use it. */
   readonly templates?: readonly string[];
 }

@@ -1,9 +1,9 @@
 import { usesText } from './uses-text';
 
 it.each([
-  [{ coming: 0, past: 0 }, ''],
-  [{ coming: 1, past: 0 }, '<br/>1 booking will keep it.'],
-  [{ coming: 68, past: 42 }, '<br/>110 bookings will keep it.'],
+  [{ upcoming: 0, past: 0 }, ''],
+  [{ upcoming: 1, past: 0 }, '<br/>1 booking will keep it.'],
+  [{ upcoming: 68, past: 42 }, '<br/>110 bookings will keep it.'],
   [
     { past: 0, templates: ['Core & more', 'Yoga'] },
     '<br/>It will be removed from these templates: Core &amp; more, Yoga.',

@@ -3,7 +3,7 @@ import { counted, firstOf } from '@core/records/texts';
 
 /** Where an entry of a list is used, as counts or names. */
 export interface Uses {
-  readonly coming?: number;
+  readonly upcoming?: number;
   readonly past?: number;
   readonly payments?: number;
   readonly expenses?: number;
@@ -14,8 +14,8 @@ export interface Uses {
 
 /** Markup that says what will keep a deleted entry, and what will lose it. Empty if it isn't used. */
 export function usesText(uses: Uses = {}): string {
-  const { coming = 0, past = 0, payments = 0, expenses = 0, templates = [], services = [] } = uses;
-  const kept = Object.entries({ booking: coming + past, payment: payments, expense: expenses })
+  const { upcoming = 0, past = 0, payments = 0, expenses = 0, templates = [], services = [] } = uses;
+  const kept = Object.entries({ booking: upcoming + past, payment: payments, expense: expenses })
     .filter(([, count]) => count)
     .map(([noun, count]) => `${counted(count, noun)} will keep it.`);
   const lost = Object.entries({ templates, services })
