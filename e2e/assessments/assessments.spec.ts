@@ -112,7 +112,7 @@ test('a new assessment warns if the last one may have been saved as the app clos
   await page.goto('/');
   await openNew();
   await expect(page.getByRole('alertdialog')).toContainText(
-    "We couldn't confirm that the assessment for Aaliyah Brooks was saved.",
+    'The assessment for Aaliyah Brooks may already have been saved',
   );
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');

@@ -50,8 +50,13 @@ test('a booking exists once after a lost reply, and the user is asked to check i
   await answer(page, 'Keep it');
   await expect(form).toHaveCount(0);
 
+  // The question can be closed to check, and comes back with the form.
   await open();
-  await expect(question(page)).toContainText("Please check whether it's already there");
+  await expect(question(page)).toContainText('Continue where you left off?');
+  await answer(page, 'Close');
+  await form.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await open();
   await answer(page, 'Yes');
   await expect(notes).toHaveValue('Bring a towel');
   await form.getByRole('button', { name: 'Close', exact: true }).click();
@@ -92,7 +97,7 @@ test('after a lost reply, the question contains the name of the new client', asy
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await open();
-  await expect(question(page)).toContainText("We couldn't confirm that Dora Quist was saved.");
+  await expect(question(page)).toContainText("Dora Quist's record may already have been saved");
 });
 
 test('a half-finished booking and its notes are restored after a restart', async ({

@@ -506,7 +506,7 @@ test('the app asks before resending a form after a restart', async ({ page, sign
   await expect.poll(isAvailable).toBe(1);
   await page.reload();
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
-  await expect(page.getByText("Please check whether it's already there")).toBeVisible();
+  await expect(page.getByText('This nutrition plan may already have been saved')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
 
   const messaging = page.locator('app-clients-messaging');

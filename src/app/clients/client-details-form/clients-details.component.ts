@@ -118,7 +118,10 @@ export class ClientsDetailsComponent {
   readonly #typed = new EditedForm('client', {
     opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
     recordId: () => this.client().id ?? '',
-    name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',
+    name: ({ form: { first, last } }) => {
+      const name = [first, last].filter(Boolean).join(' ');
+      return name ? `${name}'s record` : 'this client';
+    },
     isReady: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
     comparedValues: ({ form, fields }) => toSave(form, form.id, fields),
     save: () => this.onSave(),

@@ -153,7 +153,7 @@ const unconfirmedQuestion = (name: string, isSent: boolean): Question => {
   const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,
-    message: `We couldn't confirm the last one. It may already have been ${done}, so please check before you ${act.toLowerCase()} it again.`,
+    message: `It may already have been ${done}. Please check first.`,
     yes: `${act} again`,
     no: 'Cancel',
   };

@@ -168,13 +168,17 @@ describe('unsaved input', () => {
     expect(questions()).toHaveLength(1);
   });
 
-  it('is neither lost nor sent twice after a lost response, even without changes', async () => {
+  const loseResponse = async (form: NoteForm) => {
     const replies = new Subject<Reply>();
-    const first = await open();
-    const write = { send: () => replies, adds: 'note', form: first.typed };
+    const write = { send: () => replies, adds: 'note', form: form.typed };
     const sent = TestBed.inject(WriteService).runWrite(write);
     replies.error(new Error('cut off'));
     await sent;
+  };
+
+  it('is neither lost nor sent twice after a lost response, even without changes', async () => {
+    const first = await open();
+    await loseResponse(first);
     expect(await first.typed.mayLeave()).toBe(true);
     expect(questions()).toEqual([expect.stringContaining('This note may already have been saved')]);
 
@@ -182,9 +186,28 @@ describe('unsaved input', () => {
     expect(questions()).toEqual([]);
     answer = 'no';
     const again = await open();
-    expect(questions()).toEqual([expect.stringContaining("Please check whether it's already there")]);
+    expect(questions()).toEqual(['This note may already have been saved Continue where you left off?']);
     expect(await again.typed.mayLeave()).toBe(true);
     await open();
     expect(questions()).toEqual([]);
+  });
+
+  it('stays while the user checks, and is offered again before it would be replaced', async () => {
+    const first = await open();
+    type(first, 'Left knee');
+    await loseResponse(first);
+    answer = 'closed';
+    const again = await open();
+    expect(asked.splice(0)).toMatchObject([{ needsAnswer: false }]);
+    hide();
+    expect(await again.typed.mayLeave()).toBe(true);
+    expect(questions()).toEqual([]);
+
+    const third = await open();
+    answer = 'yes';
+    type(third, 'Right');
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(asked).toMatchObject([{ needsAnswer: false }, { needsAnswer: true }]);
+    expect(third.typed.form()).toEqual({ text: 'Left knee' });
   });
 });

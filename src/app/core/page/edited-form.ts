@@ -178,10 +178,11 @@ export class EditedForm<T extends object> implements SentForm {
     this.#clearTimer();
     this.#lastStoredAt = performance.now();
     if (!this.#isReady()) return;
-    // Offer an earlier draft before it is overwritten by what was typed while the form was loading.
-    this.#offerDraftOnce();
-    if (this.isChanged()) this.keep();
-    else if (!this.isUnconfirmed()) this.drop();
+    if (this.isChanged()) {
+      // Offer an earlier draft before the new input overwrites it.
+      this.#offerDraftOnce();
+      this.keep();
+    } else if (!this.isUnconfirmed()) this.drop();
   }
 
   /** Asks before changes are lost. Returns false during a save, as it may still fail. */
@@ -261,9 +262,14 @@ export class EditedForm<T extends object> implements SentForm {
     // could be sent from both.
     if ((isMessage || !isQuiet) && (await formLocks(this.#offeredKey ?? '')) > Number(Boolean(this.#unlock)))
       return;
-    const question = restoreQuestion(this.#word, name?.(content) ?? `this ${this.#word}`, isUnconfirmed);
+    const shownName = name?.(content) ?? `this ${this.#word}`;
+    const question = isUnconfirmed
+      ? { ...unconfirmedDraft(shownName), needsAnswer: this.isChanged() }
+      : unsavedDraft(this.#word, shownName);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
+    // The user has gone to check. The draft is offered again before new input overwrites it.
+    if (answer === 'closed') this.#offeredKey = undefined;
     if (answer !== 'yes') return;
     this.#ownsDraft = true;
     const { fit } = this.options;
@@ -292,12 +298,16 @@ const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Asks whether to continue with a draft. */
-const restoreQuestion = (word: string, name: string, isUnconfirmed: boolean): Question => ({
+const unsavedDraft = (word: string, name: string): Question => ({
   header: `Unsaved ${word}`,
-  message: isUnconfirmed
-    ? markup`We couldn't confirm that ${name} was saved. Please check whether it's already there. Do you still want to continue where you left off?`
-    : markup`You have unsaved changes to ${name}. Do you want to continue where you left off?`,
+  message: markup`You have unsaved changes to ${name}. Do you want to continue where you left off?`,
   needsAnswer: true,
+});
+
+/** The same for a draft that was sent without getting a response. */
+const unconfirmedDraft = (name: string): Question => ({
+  header: markup`${name} may already have been saved`.replace(/^./, (first) => first.toUpperCase()),
+  message: 'Continue where you left off?',
 });
 
 const unconfirmedQuestion = (word: string, isMessage: boolean): Question => ({
