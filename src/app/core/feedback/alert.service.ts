@@ -39,7 +39,11 @@ const CLOSE: AlertButton = {
 };
 
 const load = () =>
-  Promise.all([import('@ionic/angular/alert-controller'), import('@core/records/clean-markup')]);
+  Promise.all([
+    import('@ionic/angular/alert-controller'),
+    import('@core/records/clean-markup'),
+    import('@core/records/whole-dates'),
+  ]);
 
 /** Shows messages and questions in a dialog. Messages are markup, and are made safe before they show. */
 @Injectable({ providedIn: 'root' })
@@ -145,12 +149,12 @@ export class AlertService {
     buttons,
     needsAnswer,
   }: Dialog): Promise<HTMLIonAlertElement> {
-    const [{ AlertController }, { cleanMarkup }] = await load();
+    const [{ AlertController }, { cleanMarkup }, { keepDatesWhole }] = await load();
     this.#controller = this.#injector.get(AlertController);
     const opening = this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),
-      message: cleanMarkup(message),
+      message: keepDatesWhole(cleanMarkup(message)),
       cssClass: ['korvanta-alert', ...classes],
       buttons,
       backdropDismiss: !needsAnswer,

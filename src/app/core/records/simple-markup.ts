@@ -4,7 +4,7 @@ import { embeddedPixels, isTooLarge } from './pictures.ts';
 const BLOCK = /^(?:blockquote|center|div|h[1-6r]|[ou]l|p|pre|table)$/;
 const PART = /^(?:li|t(?:body|d|foot|h|head|r))$/;
 const INLINE =
-  /^(?:a|b|bdi|br|code|del|em|font|i|img|input|ins|label|mark|s|small|span|strike|strong|su[bp]|u|wbr)$/;
+  /^(?:a|b|bdi|br|code|del|em|font|i|img|input|ins|label|mark|s|small|span|strike|strong|su[bp]|time|u|wbr)$/;
 const ATTRIBUTES =
   /^(?:v?align|alt|bgcolor|border|cell(?:padd|spac)ing|checked|class|color|(?:col|row)span|dir|disabled|face|for|href|id|name|rel|size|start|style|title|type|width)$/;
 const WITHOUT_END = /^(?:[bh]r|img|input|wbr)$/;

@@ -1,7 +1,6 @@
 import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
-import { DATE_TIME_PATTERN, format } from '@core/records/days';
-import { markup } from '@core/records/markup';
 import { EventModel, eventWords } from '../event.model';
+import { eventText } from '../event-text';
 import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
 
 const USE_PAYPAL =
@@ -10,8 +9,7 @@ const USE_PAYPAL =
 /** Names the event in a question (markup). In a family, `forClientText` says for whom it is booked. */
 export function bookingText(event: EventModel, forClientText: string): string {
   const name = event.is_class ? event.description : event.session_template_name;
-  const when = format('EEE d MMMM, h:mm\u00a0a', event.date, DATE_TIME_PATTERN);
-  return markup`<b>${name || eventWords(event.is_class).title}</b>, ${[when, forClientText].filter(Boolean).join(', ')}`;
+  return eventText(name || eventWords(event.is_class).title, event, forClientText);
 }
 
 /** The request that books an event. A session has no id yet. */

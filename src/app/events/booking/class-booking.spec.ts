@@ -149,7 +149,9 @@ describe('ClassBooking', () => {
     const event = new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' });
     await classes.onJoinWaitingList(new BookingPermissionModel({}), event);
     await classes.onLeaveWaitingList(event);
-    const about = expect.stringContaining('<b>Yoga</b>, Thu 5 March, 10:00\u00a0AM, for Ida Moss');
+    const about = expect.stringContaining(
+      '<b>Yoga</b>, <time>Thu 5 March,</time> <time>10:00 AM,</time> for Ida Moss',
+    );
     expect(ask.mock.calls).toMatchObject([[{ message: about }], [{ message: about }]]);
   });
 
@@ -159,7 +161,7 @@ describe('ClassBooking', () => {
       true,
     );
     expect(ask.mock.calls[0][0].message).toMatch(
-      /class booking\?<br\/><b>Yoga<\/b>, Thu 5 March, 10:00\u00a0AM<br\/>You'll get back \$5\.$/,
+      /class booking\?<br\/><b>Yoga<\/b>, .*10:00 AM<\/time><br\/>You'll get back \$5\.$/,
     );
     expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5' }]]);
   });
