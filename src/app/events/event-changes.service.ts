@@ -102,7 +102,7 @@ export class EventChanges extends BaseDataService {
         rule: 'success',
         ok: `${eventWords(event.is_class).title} has been unreconciled`,
       });
-    const inputs = { info, send };
+    const inputs = { event, info, send };
     const { EventUnreconcileComponent } = await this.#fetch(
       () => import('./popups/event-unreconcile.component'),
     );

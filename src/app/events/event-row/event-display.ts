@@ -85,7 +85,7 @@ export function eventDisplay(event: EventModel, names: EventNames, view: EventVi
   };
 }
 
-function titleOf(event: EventModel, isClientApp: boolean): string {
+export function titleOf(event: EventModel, isClientApp = false): string {
   const { is_class, description, event_clients, session_template_name } = event;
   const kind = eventWords(is_class).title;
   const [booked, ...others] = event_clients;

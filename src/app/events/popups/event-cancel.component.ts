@@ -6,6 +6,8 @@ import { fields } from '@core/records/fields';
 import { toBit } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { titleOf } from '../event-row/event-display';
+import { eventText } from '../event-text';
 import { EventModel, eventWords } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
@@ -25,6 +27,7 @@ export interface Cancellation {
   imports: [FORM, PopupFrameComponent, SettledComponent],
   template: `
     <app-popup-frame [title]="action() + ' ' + mode()" [answers]="answers()">
+      <p [innerHTML]="about() | safe"></p>
       @if (isCancel()) {
         <p>
           Cancelled events will still be displayed in the Calendar but crossed out. You can still 'uncancel'
@@ -71,6 +74,10 @@ export interface Cancellation {
     </app-popup-frame>
   `,
   styles: `
+    p + p {
+      margin-top: 8px;
+    }
+
     /* Two lines, or five after the first tap. */
     textarea {
       min-height: 48px;
@@ -103,6 +110,7 @@ export class EventCancelComponent {
   protected readonly isNotified = computed(
     () => this.form.notify() ?? (this.event().start.getTime() > now() && Boolean(this.form.reason()?.trim())),
   );
+  protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers = computed((): readonly PopupAnswer[] => [

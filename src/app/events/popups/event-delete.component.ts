@@ -3,6 +3,8 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { titleOf } from '../event-row/event-display';
+import { eventText } from '../event-text';
 import { EventModel, eventWords, hasUpcomingClients } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
@@ -15,6 +17,7 @@ import { type Settled, SettledComponent } from './settled.component';
   imports: [FORM, PopupFrameComponent, SettledComponent],
   template: `
     <app-popup-frame [title]="'Remove ' + mode()" [answers]="answers">
+      <p [innerHTML]="about() | safe"></p>
       <p>
         Are you sure you want to remove this {{ mode() }}?
         @if (notifiesClients()) {
@@ -32,6 +35,11 @@ import { type Settled, SettledComponent } from './settled.component';
       }
     </app-popup-frame>
   `,
+  styles: `
+    p + p {
+      margin-top: 8px;
+    }
+  `,
 })
 export class EventDeleteComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
@@ -47,6 +55,7 @@ export class EventDeleteComponent {
   protected readonly notifiesClients = computed(
     () => this.isDeleteRecurring() || (!this.event().cancelled && hasUpcomingClients(this.event())),
   );
+  protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers: readonly PopupAnswer[] = [

@@ -7,6 +7,9 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { titleOf } from '../event-row/event-display';
+import { eventText } from '../event-text';
+import { EventModel } from '../event.model';
 import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
 
 /** Shows what undoing a reconciliation reverses, asks, and stays open until that is done. */
@@ -15,6 +18,7 @@ import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
   imports: [PlainDirective, PopupFrameComponent, SafePipe],
   template: `
     <app-popup-frame [title]="title()" [answers]="answers()">
+      <p [innerHTML]="about() | safe"></p>
       <p>
         Are you sure you want to unreconcile this {{ info().event_type }}? The following data will be
         reversed/removed:
@@ -67,10 +71,12 @@ export class EventUnreconcileComponent {
     TrainerModel.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION,
   );
 
+  readonly event = input(new EventModel());
   readonly info = input<UnreconcileInfo>({});
   /** Sends the request, and resolves to whether it succeeded. */
   readonly send = input.required<() => Promise<boolean>>();
 
+  protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
   protected readonly title = computed(() => `Unreconcile ${this.info().event_type ?? ''}?`);
   protected readonly clients = computed(() =>
     reversedClients(this.info(), this.#hidesPrices ? undefined : (amount) => this.#price.transform(amount)),
