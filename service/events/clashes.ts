@@ -2,18 +2,18 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, durationOf, idOf, text } from '../core/values.ts';
+import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addSeconds, timeIn } from './days.ts';
-import { events } from './event-record.ts';
+import { busyTimes, busyTimesIn, periodOf } from './busy-times.ts';
+import type { BusyTime } from './busy-times.ts';
+import { timeIn } from './days.ts';
+import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { withLater } from './event-series.ts';
 import { planSchedule } from './series-schedule.ts';
 import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
-import type { Span } from './slots.ts';
-import { secondsAt } from './time-slot-record.ts';
-import { hoursOf, isOff } from './working-hours.ts';
+import { availableSlots, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
@@ -46,54 +46,90 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   ];
 }
 
+/** The dates of planned events on which their trainers have something else, and on which they are unavailable. */
+interface Clashes {
+  readonly dates: readonly string[];
+  readonly unavailable: readonly string[];
+}
+
+/** Events without a trainer only clash with identical ones, which may have been saved by a request whose reply was lost. */
+function repeatedDates(request: Fields, context: Context, occupied: readonly Occupied[]): readonly string[] {
+  const is_class = 'class_max_number' in request ? 1 : 0;
+  const description = text(request['description']);
+  const same = events(context).where(
+    (event) =>
+      !event.trainer_id &&
+      !event.cancelled &&
+      event.is_class === is_class &&
+      event.description === description,
+  );
+  const known = new Set(same.map(({ date, duration }) => `${date} ${duration}`));
+  return occupied
+    .filter(({ date, duration, trainer_id }) => !trainer_id && known.has(`${date} ${duration}`))
+    .map(({ date }) => date);
+}
+
 /**
- * Whether the trainer is busy: 1 for a single date, the dates for a series, or 0. Without a trainer only an
- * identical event counts, as it may have been saved by a request whose reply was lost.
+ * Returns 1 if the trainer has something else at the time of the event. For a series, or to reinstate cancelled events,
+ * returns the dates instead, including those on which the trainer is unavailable. The app warns of that for one event.
  */
-function doubles(request: Fields, context: Context): 0 | 1 | object {
+function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
   const eid = idOf(request['eid']);
   const before = eid ? eventFor(context, eid, mayEdit) : undefined;
   const changed = before ? withLater(context, before, request['editmode'] === 'all') : [];
+  const isBack = flag(request['uncancel']) === 1;
+  const occupied = isBack ? changed.filter(({ cancelled }) => cancelled) : planned(request, context, before);
   const own = new Set(changed.map(({ id }) => id));
-  const is_class = 'class_max_number' in request ? 1 : 0;
-  const isSame = (event: Event, { date, duration }: Occupied) =>
-    !before &&
-    event.date === date &&
-    event.duration === duration &&
-    event.is_class === is_class &&
-    event.description === text(request['description']);
-  const others = events(context)
-    .where((event) => !event.cancelled && !own.has(event.id))
-    .map((event) => ({ event, end: addSeconds(event.date, event.duration) }));
-  const isTaken = (occupied: Occupied) => {
-    const until = addSeconds(occupied.date, occupied.duration);
-    return others.some(
-      ({ event, end }) =>
-        event.trainer_id === occupied.trainer_id &&
-        event.date < until &&
-        end > occupied.date &&
-        (occupied.trainer_id !== null || isSame(event, occupied)),
-    );
-  };
-  const dates = planned(request, context, before);
-  const taken = dates.filter(isTaken).map(({ date }) => date);
-  if (!taken.length) return 0;
-  return dates.length > 1 ? { dates: taken } : 1;
+  const clients = [...idsOf(request['clients']), ...(before ? idsIn(before) : [])];
+  const isOther = ({ event, request: asked }: BusyTime) =>
+    event ? !own.has(event.id) : asked !== undefined && !clients.includes(asked.client_id);
+
+  const times = busyTimesIn(
+    context,
+    occupied.map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
+  );
+  const datesWith = (test: (time: BusyTime) => boolean) =>
+    times.filter(({ busy }) => busy.some(test)).map(({ period }) => period.from);
+  const dates = [...datesWith(isOther), ...(before ? [] : repeatedDates(request, context, occupied))];
+  if (occupied.length === 1 && !isBack) return dates.length ? 1 : 0;
+  const unavailable = datesWith((time) => time.unavailable !== undefined);
+  return dates.length + unavailable.length ? { dates: dates.sort(), unavailable: unavailable.sort() } : 0;
+}
+
+function datesIn(clashes: unknown): readonly string[] {
+  if (flag(clashes)) return ['once'];
+  const { dates, unavailable } = fieldsOf(clashes);
+  return [...idsOf(dates), ...idsOf(unavailable)];
+}
+
+/**
+ * Returns the clashes of a save if there are any that the trainer hasn't seen. Somebody else may have booked the time
+ * since the app asked.
+ */
+export function newClashes(request: Fields, context: Context): 0 | 1 | Clashes {
+  if (!('clashes_seen' in request)) return 0;
+  const clashes = doubles(request, context);
+  const seen = datesIn(request['clashes_seen']);
+  return datesIn(clashes).every((date) => seen.includes(date)) ? 0 : clashes;
 }
 
 /** Warnings if the trainer has blocked this time, or isn't available then. */
 function warnings(request: Fields, context: Context): object {
   const date = readDay(request['date']);
   const trainer = context.trainers.find(idOf(request['trainer_id']));
-  if (!trainer) return { roster_warning: '', blocked_warning: '' };
-  const { open, blocked, isSet } = hoursOf(context, trainer.id, date.slice(0, 10));
-  const second = secondsAt(date.slice(11));
-  const holds = ({ from, to }: Span) => from <= second && second < to;
+  if (!trainer || !date) return { roster_warning: '', blocked_warning: '' };
+  const start = date.length > 10 ? date : `${date} 00:00:00`;
+  // Without a duration, only the start counts.
+  const event = periodOf({ date: start, duration: durationOf(0, request['duration_mins']) || 60 });
+  const available = availableSlots(context, trainer.id);
+  const isBlocked = busyTimes(context, trainer.id, event).some(({ unavailable }) => unavailable);
   return {
     roster_warning:
-      isSet && !open.some(holds) ? markup`${trainer.first_name} isn't available at this time.` : '',
+      available.length && !hoursTest(available)(event)
+        ? markup`${trainer.first_name} isn't available at this time.`
+        : '',
     // The app replaces this text with its own.
-    blocked_warning: blocked.some(holds) ? 'This date and time is inside blocked time frame.' : '',
+    blocked_warning: isBlocked ? 'This date and time is inside blocked time frame.' : '',
     is_day_off: isOff(context, { trainer_id: trainer.id, date }) ? 1 : 0,
   };
 }

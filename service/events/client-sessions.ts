@@ -1,4 +1,3 @@
-import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -11,10 +10,12 @@ import type { Message } from '../messaging/message-record.ts';
 import { notifyOfSessionRequest } from '../messaging/notify-trainers.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
+import { busyTimes } from './busy-times.ts';
+import type { BusyTime, Period } from './busy-times.ts';
 import { addToBusinessInbox } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
 import { confirmBooking } from './confirm-booking.ts';
-import { addSeconds } from './days.ts';
+import { addDays, addSeconds, daysBetween } from './days.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { takesMoney, bookingPaymentIn } from './pay-to-book.ts';
@@ -25,27 +26,27 @@ import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
 import type { Slot } from './slots.ts';
-import { secondsAt } from './time-slot-record.ts';
+import { clock, DAY, secondsAt } from './time-slot-record.ts';
 import { hoursOf } from './working-hours.ts';
 
 /** The times at which a trainer can be booked on a day. */
 function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
   const area = clientArea(context);
-  const { open, blocked } = hoursOf(context, trainerId, day);
+  const secondsOf = (time: string) => daysBetween(day, time) * DAY + secondsAt(time.slice(11));
+  const spanOf = ({ from, to }: Period) => ({ from: secondsOf(from), to: secondsOf(to) });
+  const wholeDay = { from: `${day} 00:00:00`, to: `${addDays(day, 1)} 00:00:00` };
+  const busy = busyTimes(context, trainerId, wholeDay);
+  const blocked = busy.filter(({ unavailable }) => unavailable).map(spanOf);
   // If sessions can overlap, only sessions count towards the limit.
-  const isCounted = ({ is_class }: Event) => !is_class || !area.client_allow_blocked_requests;
-  const busy = events(context)
-    .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
-    .filter(isCounted)
-    .map(({ date, duration }) => ({
-      from: secondsAt(date.slice(11)),
-      to: secondsAt(date.slice(11)) + duration,
-    }));
+  const isCounted = ({ event, unavailable }: BusyTime) =>
+    !unavailable && !(event?.is_class && area.client_allow_blocked_requests);
   const most = area.client_allow_blocked_requests_max_count;
   const mayShare = (others: number) =>
     Boolean(area.client_allow_blocked_requests) && (!most || others < most);
   const period = bookingPeriod(context, false);
-  return slotsIn(open, blocked, busy, area.timeslots_increment * 60, mayShare).map((slot) => ({
+  const open = hoursOf(context, trainerId, day);
+  const step = area.timeslots_increment * 60;
+  return slotsIn(open, blocked, busy.filter(isCounted).map(spanOf), step, mayShare).map((slot) => ({
     ...slot,
     isFree: slot.isFree && isBookable(startOf(day, slot), context.now, period),
   }));
@@ -58,8 +59,8 @@ function slots(request: Fields, context: Context): object[] {
   if (!isDay(day)) throw refuse('Please choose a date');
   const trainer = context.trainers.get(request['trainer_id']);
   return slotsOf(context, trainer.id, day).map((slot) => ({
-    timeslot: format(startOf(day, slot), 'h:mm a'),
-    to_between_label: format(startOf(day, slot), 'hh:mma'),
+    timeslot: clock(slot.start, 'h:mm a'),
+    to_between_label: clock(slot.start, 'hh:mma'),
     max_duration: slot.longest,
     is_show: slot.isFree ? 1 : 0,
   }));

@@ -13,6 +13,7 @@ import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-bookings.ts';
 import { cancel } from './cancel.ts';
+import { newClashes } from './clashes.ts';
 import { defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -181,6 +182,9 @@ function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
   const isForAll = flag(request['all']) === 1;
+  const editmode = isForAll ? 'all' : '';
+  const clashes = isBack && newClashes({ ...request, eid: event.id, editmode }, context);
+  if (clashes) return { clashes };
   if (isForAll) cancelSeries(context, event, isBack);
   const affected = withLater(context, event, isForAll).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,

@@ -27,6 +27,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
 import { changeLater, keptChanges } from './change-series.ts';
+import { newClashes } from './clashes.ts';
 import { timeIn } from './days.ts';
 import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -45,6 +46,8 @@ import { moveUp, notifyOfMove } from './waiting-list.ts';
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
+  const clashes = newClashes(request, context);
+  if (clashes) return { clashes };
   const written = {
     date: dateIn(request, context, before),
     plan: planIn(request, context, before),

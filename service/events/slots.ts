@@ -13,13 +13,15 @@ export interface Slot {
 
 const contains = ({ from, to }: Span, time: number) => from <= time && time < to;
 
-/** Merges spans that overlap or touch. */
-function joined(spans: readonly Span[]): readonly Span[] {
-  const whole: Span[] = [];
-  for (const span of spans.toSorted((one, other) => one.from - other.from)) {
+/** Merges spans that overlap or touch. They can be times or seconds. */
+export function joined<T extends string | number>(
+  spans: readonly { readonly from: T; readonly to: T }[],
+): readonly { readonly from: T; readonly to: T }[] {
+  const whole: { readonly from: T; readonly to: T }[] = [];
+  for (const span of spans.toSorted((one, other) => (one.from < other.from ? -1 : 1))) {
     const last = whole.at(-1);
     if (!last || last.to < span.from) whole.push(span);
-    else whole.splice(-1, 1, { from: last.from, to: Math.max(last.to, span.to) });
+    else if (span.to > last.to) whole.splice(-1, 1, { from: last.from, to: span.to });
   }
   return whole;
 }

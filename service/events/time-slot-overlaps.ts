@@ -4,12 +4,16 @@ import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { byDate, events } from './event-record.ts';
-import type { Event } from './event-record.ts';
+import { busyTimesIn, slotPeriod } from './busy-times.ts';
+import type { BusyTime } from './busy-times.ts';
+import { idsIn } from './event-record.ts';
 import { namesFor } from './event-rights.ts';
 import { titleOf } from './settle.ts';
-import { clock, secondsAt, timeSlots } from './time-slot-record.ts';
+import { clock, timeSlots } from './time-slot-record.ts';
 import type { TimeSlot } from './time-slot-record.ts';
+import { availableSlots, hoursTest } from './working-hours.ts';
+
+const SHOWN = 5;
 
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: TimeSlot): string {
   const time = wholeday
@@ -18,63 +22,105 @@ function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }:
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 
-const SHOWN = 5;
-
 /**
- * What the planned time slots would overlap, not counting the ones they replace. Null if the time is free.
+ * Returns which other time slots the planned ones overlap, and which bookings the trainer is no longer available for.
+ * `before` has the time slots that they replace. Null if there is nothing to ask.
  */
 export function overlapOf(
   context: Context,
   planned: readonly TimeSlot[],
   before: readonly Stored<TimeSlot>[],
 ): object | null {
-  const isOver = overlapWith(planned);
-  const crossed = timeSlots(context).where(
-    (other) => isOver(other) && !before.some(({ id }) => id === other.id),
-  );
-  const blocked = planned.filter((window, at) => window.is_blocked && !isSameTime(before[at], window));
-  const booked = eventsIn(context, blocked);
+  // Overlaps of a time that stays the same were reported when it was saved.
+  const moved = planned.filter((slot, at) => !isSameTime(before[at], slot));
+  const crossed = crossedBy(context, moved, before);
+  const blocked = moved.filter(({ is_blocked }) => is_blocked);
+  const booked = [...bookingsIn(context, blocked), ...bookingsWithoutHours(context, before, planned)];
   if (crossed.length + booked.length === 0) return null;
   return {
     error: `This overlaps with ${crossed.length ? 'other time slots' : 'bookings'}.`,
     cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
-    cross_events: booked.map((event) => eventName(context, event)).join('<br/>'),
+    cross_events: bookingNames(context, booked),
   };
 }
 
-/** Returns whether a time overlaps the planned time slots, of which there is one a day. */
-function overlapWith(planned: readonly TimeSlot[]) {
-  const byDay = new Map(planned.map((window) => [window.date, window]));
-  return (time: Pick<TimeSlot, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
-    const window = byDay.get(time.date);
-    if (!window || window.trainer_id !== time.trainer_id) return false;
-    return time.seconds_from < window.seconds_to && window.seconds_from < time.seconds_to;
-  };
-}
-
-/** If a blocked time stays the same, its bookings were already reported when it was created. */
-const isSameTime = (before: TimeSlot | undefined, values: TimeSlot) =>
+const isSameTime = (before: TimeSlot | undefined, slot: TimeSlot) =>
   before !== undefined &&
   (['is_blocked', 'seconds_from', 'seconds_to', 'trainer_id'] as const).every(
-    (name) => before[name] === values[name],
+    (name) => before[name] === slot[name],
   );
 
-/** The trainer's events during these time slots. */
-function eventsIn(context: Context, planned: readonly TimeSlot[]): Stored<Event>[] {
-  const isOver = overlapWith(planned);
-  const isIn = ({ trainer_id, date, duration }: Event) => {
-    const seconds_from = secondsAt(date.slice(11));
-    return isOver({ trainer_id, date: date.slice(0, 10), seconds_from, seconds_to: seconds_from + duration });
-  };
-  return events(context)
-    .where((event) => !event.cancelled && isIn(event))
-    .sort(byDate);
+/**
+ * Returns other time slots of the same kind. Unavailable time can be within available hours, such as a lunch break, as
+ * long as it leaves something of them.
+ */
+function crossedBy(
+  context: Context,
+  planned: readonly TimeSlot[],
+  before: readonly Stored<TimeSlot>[],
+): readonly TimeSlot[] {
+  const byDay = new Map(planned.map((slot) => [slot.date, slot]));
+  const replaced = new Set(before.map(({ id }) => id));
+  const others = timeSlots(context).where((other) => {
+    const slot = byDay.get(other.date);
+    if (!slot || slot.trainer_id !== other.trainer_id || replaced.has(other.id)) return false;
+    return other.seconds_from < slot.seconds_to && slot.seconds_from < other.seconds_to;
+  });
+  const hasNoEffect = planned.every(
+    (slot) =>
+      !slot.is_blocked &&
+      others.some(
+        (other) =>
+          other.is_blocked &&
+          other.date === slot.date &&
+          other.seconds_from <= slot.seconds_from &&
+          other.seconds_to >= slot.seconds_to,
+      ),
+  );
+  return others.filter((other) => hasNoEffect || other.is_blocked === byDay.get(other.date)?.is_blocked);
 }
 
-/** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked" */
-function eventName(context: Context, event: Stored<Event>): string {
-  const clients = event.bookings.flatMap(({ client_id }) => context.clients.find(client_id) ?? []);
-  const who = event.is_class ? `${clients.length} booked` : clients.map(namesFor(context, event)).join(', ');
-  const when = format(dateOf(event.date), 'EEE d MMM yyyy, h:mm aaa');
-  return markup`${[when, titleOf(context, event), who].filter(Boolean).join(', ')}`;
+/** The trainers' events and approved requests during these time slots. */
+function bookingsIn(context: Context, slots: readonly TimeSlot[]): readonly BusyTime[] {
+  const periods = slots.map((slot) => ({ ...slotPeriod(slot), trainer_id: slot.trainer_id }));
+  const found = busyTimesIn(context, periods).flatMap(({ busy }) => busy);
+  return [...new Set(found)].filter(({ unavailable }) => !unavailable);
+}
+
+/** The bookings that will be outside the trainer's hours if these time slots are replaced by others, or removed. */
+export function bookingsWithoutHours(
+  context: Context,
+  before: readonly Stored<TimeSlot>[],
+  planned: readonly TimeSlot[] = [],
+): readonly BusyTime[] {
+  const replaced = new Set(before.map(({ id }) => id));
+  const available = before.filter(({ is_blocked }) => !is_blocked);
+  return [...Map.groupBy(available, ({ trainer_id }) => trainer_id ?? '')].flatMap(([trainerId, own]) => {
+    const hours = availableSlots(context, trainerId);
+    const wasOpen = hoursTest(hours);
+    const isOpen = hoursTest([
+      ...hours.filter(({ id }) => !replaced.has(id)),
+      ...planned.filter((slot) => slot.trainer_id === trainerId && !slot.is_blocked),
+    ]);
+    return bookingsIn(context, own).filter((time) => wasOpen(time) && !isOpen(time));
+  });
+}
+
+/** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked", one to a line. */
+export function bookingNames(context: Context, booked: readonly BusyTime[]): string {
+  const lines = booked
+    .toSorted((one, other) => (one.from < other.from ? -1 : 1))
+    .map((time) => [format(dateOf(time.from), 'EEE d MMM yyyy, h:mm aaa'), ...detailsOf(context, time)])
+    .map((parts) => markup`${parts.join(', ')}`);
+  return [...new Set(lines)].join('<br/>');
+}
+
+function detailsOf(context: Context, { event, request }: BusyTime): readonly string[] {
+  const ids = event ? idsIn(event) : request ? [request.client_id] : [];
+  const clients = ids.flatMap((id) => context.clients.find(id) ?? []);
+  const names = clients
+    .map(namesFor(context, event ?? { trainer_id: request?.trainer_id ?? null }))
+    .join(', ');
+  if (!event) return ['approved request', names];
+  return [titleOf(context, event), event.is_class ? `${clients.length} booked` : names].filter(Boolean);
 }

@@ -69,18 +69,36 @@ it('repeating time slots exist for each day, and can be read again', async () =>
 });
 
 it('asks before saving time slots that overlap', async () => {
-  const crossing = {
+  const hours = {
     type: 'avail',
     'selected-date-value': '2026-07-06',
-    time_from: '12:00 pm',
+    time_from: '8:00 am',
     time_to: '6:00 pm',
   };
-  const { success, result } = await edit(crossing);
+  // The unavailable time from 9:00 to 12:30 is part of these hours.
+  assert.deepEqual((await edit(hours)).result, {});
+  const { success, result } = await edit({ ...hours, time_from: '5:00 pm', time_to: '7:00 pm' });
   assert.equal(success, true);
-  assert.match(result.cross_bloks, /Mon 6 Jul 2026, 9:00 am - 12:30 pm/);
-  assert.equal((await month('2026-07-01')).avail.length, 0);
-  assert.deepEqual((await edit({ ...crossing, force_add: 1 })).result, {});
+  assert.match(result.cross_bloks, /^Mon 6 Jul 2026, 8:00 am - 6:00 pm Physio$/);
   assert.equal((await month('2026-07-01')).avail.length, 1);
+  // Clients couldn't book any of this time.
+  const { result: useless } = await edit({ ...hours, time_from: '9:00 am', time_to: '11:00 am' });
+  assert.match(useless.cross_bloks, /9:00 am - 12:30 pm Physio/);
+  assert.deepEqual((await edit({ ...hours, time_from: '4:00 pm', force_add: 1 })).result, {});
+  assert.equal((await month('2026-07-01')).avail.length, 2);
+});
+
+it('asks before bookings are left outside the available time', async () => {
+  const hours = { type: 'avail', 'selected-date-value': '2026-08-03' };
+  await edit({ ...hours, time_from: '2:00 pm', time_to: '6:00 pm' });
+  await save(owner, newClass({ date: '2026-08-03', time: '17:00', trainer_id: trainer }));
+  const [slot] = (await month('2026-08-01')).avail;
+  const change = async (time_from: string, time_to: string, more = {}) =>
+    (await edit({ ...hours, id_area: slot?.id, time_from, time_to, ...more })).result;
+  assert.deepEqual(await change('3:00 pm', '6:00 pm'), {});
+  const expected = 'Mon 3 Aug 2026, 5:00 pm, Circuit, 0 booked';
+  assert.equal((await change('3:00 pm', '5:30 pm')).cross_events, expected);
+  assert.equal((await change('3:00 pm', '6:00 pm', { type: 'blocked' })).cross_events, expected);
 });
 
 it('describes a time slot for a whole day', async () => {
@@ -132,7 +150,7 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
   assert.equal(await isDouble('10:15 AM', moved), 0);
   assert.equal(await isDouble('06:15 PM', moved), 1);
   await save(owner, newClass({ date: '2026-07-21', time: '15:00', trainer_id: trainer }));
-  const taken = { dates: ['2026-07-21 15:30:00'] };
+  const taken = { dates: ['2026-07-21 15:30:00'], unavailable: [] };
   assert.deepEqual(await isDouble('03:30 PM', { ...moved, editmode: 'all' }), taken);
   assert.deepEqual(await isDouble('03:30 PM', weekly), taken);
   assert.equal(await isDouble('10:15 AM', { ...moved, editmode: 'all' }), 0);

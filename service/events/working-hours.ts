@@ -1,22 +1,35 @@
 import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { slotPeriod } from './busy-times.ts';
+import type { Period } from './busy-times.ts';
 import type { Event } from './event-record.ts';
+import { joined } from './slots.ts';
 import type { Span } from './slots.ts';
 import { timeSlots } from './time-slot-record.ts';
+import type { TimeSlot } from './time-slot-record.ts';
 
 /** For trainers who have never set their hours. */
 const DEFAULT_HOURS: Span = { from: 6 * 3600, to: 21 * 3600 };
 
+/** The hours that a trainer has set. There are none before the first time. */
+export const availableSlots = (context: Context, trainerId: string): readonly Stored<TimeSlot>[] =>
+  timeSlots(context).where((slot) => slot.trainer_id === trainerId && !slot.is_blocked);
+
 /**
  * When a trainer can be booked on a day. Trainers who have set their hours can't be booked at other times.
  */
-export function hoursOf(context: Context, trainerId: string, day: string) {
-  const theirs = timeSlots(context).where(({ trainer_id }) => trainer_id === trainerId);
-  const spans = (is_blocked: 0 | 1) =>
-    theirs
-      .filter((window) => window.date === day && window.is_blocked === is_blocked)
-      .map(({ seconds_from: from, seconds_to: to }) => ({ from, to }));
-  const isSet = theirs.some(({ is_blocked }) => !is_blocked);
-  return { open: isSet ? spans(0) : [DEFAULT_HOURS], blocked: spans(1), isSet };
+export function hoursOf(context: Context, trainerId: string, day: string): readonly Span[] {
+  const available = availableSlots(context, trainerId);
+  if (!available.length) return [DEFAULT_HOURS];
+  return available
+    .filter(({ date }) => date === day)
+    .map(({ seconds_from: from, seconds_to: to }) => ({ from, to }));
+}
+
+/** Returns whether these hours include a whole event, which can last past midnight. */
+export function hoursTest(available: readonly TimeSlot[]): (event: Period) => boolean {
+  const open = joined(available.map(slotPeriod));
+  return (event) => open.some(({ from, to }) => from <= event.from && event.to <= to);
 }
 
 /** Whether the event's trainer has the whole day off. */

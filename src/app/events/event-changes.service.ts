@@ -12,6 +12,7 @@ import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { isTrue, toBit } from '@core/records/numbers';
+import { newClashQuestion } from './clash-question';
 import { EventConstants as Event } from './event.constants';
 import { type EventModel, NOBODY_NOTIFIED, eventWords, hasUpcomingClients } from './event.model';
 import type { Cancellation } from './popups/event-cancel.component';
@@ -53,14 +54,22 @@ export class EventChanges extends BaseDataService {
       isInSeries: this.#isInSeries(event),
       settled: isCancel ? await this.#readSettled(event) : null,
       send: (cancellation: Cancellation, isUndone: boolean) => {
-        const request = { event_id: event.id, uncancel: toBit(!isCancel), ...cancellation };
+        const request = {
+          event_id: event.id,
+          uncancel: toBit(!isCancel),
+          ...(!isCancel && { clashes_seen: 0 }),
+          ...cancellation,
+        };
         const { all, notify } = cancellation;
         const told = notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
         // Later events may have clients even if this one has none, so only "nobody" is certainly true then.
         const isCertain = hasUpcomingClients(event) || (all && !notify);
         return this.change({
-          send: () =>
-            this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
+          send: (answers) =>
+            this.#unreconcileFirst(isUndone, event, () =>
+              this.hapiSet(Event.CANCEL_REQUEST, { ...request, ...answers }),
+            ),
+          questionIn: newClashQuestion,
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
           notifiedText: isCertain ? told : '',

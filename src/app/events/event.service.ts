@@ -95,9 +95,14 @@ export class EventService extends BaseDataService {
   // One event
   readonly getById = (event_id: string) => this.hapiGet(Event.CODE, { get_params: { event_id } });
   readonly save = (event: object) => this.hapiSet(Event.CODE, event);
-  /** Whether the trainer is free at that time. */
-  readonly getRosterBlocksInteraction = (date: string, time: string, trainer_id: string) =>
-    this.hapiGet(Event.ROSTER_BLOCKS_INTERACTION_REQUEST, { date, time, trainer_id });
+  /** Whether the trainer is available for an event with this start and duration in minutes. */
+  readonly getRosterBlocksInteraction = (start: string, duration_mins: number, trainer_id: string) =>
+    this.hapiGet(Event.ROSTER_BLOCKS_INTERACTION_REQUEST, {
+      date: start,
+      time: start,
+      duration_mins,
+      trainer_id,
+    });
   readonly getSerieCheckClients = (fields: ServerRecord) =>
     this.hapiGet(Event.GET_SERIE_CHECK_CLIENTS, fields);
   readonly getDoubleEvent = (fields: ServerRecord) => this.hapiGet(Event.GET_DOUBLE_EVENT, fields);

@@ -155,10 +155,12 @@ export class EventDetailsComponent {
 
   protected readonly rosterWarning = signal('');
   readonly #start = computed(() => {
-    const { date, time, trainer_id } = this.draft().form();
+    const { date, time, durationM, trainer_id } = this.draft().form();
     const hasNoTrainer = isNull(trainer_id) || trainer_id === TrainerConstants.NO_ASSIGNED_TRAINER.id;
     const canCheck = this.isInitCompleted() && !this.record().disabled_edition;
-    return canCheck && date && time && !hasNoTrainer ? `${date} ${time}:00|${trainer_id}` : '';
+    return canCheck && date && time && !hasNoTrainer
+      ? `${date} ${time}:00|${durationM ?? 0}|${trainer_id}`
+      : '';
   });
 
   constructor() {
@@ -204,15 +206,17 @@ export class EventDetailsComponent {
     });
     // If the time or trainer changes again, drop the previous request.
     effect((onCleanup) => {
-      const [start = '', trainer = ''] = this.#start().split('|');
+      const [start = '', duration, trainer = ''] = this.#start().split('|');
       if (!start) {
         this.rosterWarning.set('');
         return;
       }
-      const subscription = this.#events.getRosterBlocksInteraction(start, start, trainer).subscribe({
-        next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
-        error: () => undefined,
-      });
+      const subscription = this.#events
+        .getRosterBlocksInteraction(start, Number(duration), trainer)
+        .subscribe({
+          next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
+          error: () => undefined,
+        });
       onCleanup(() => subscription.unsubscribe());
     });
   }

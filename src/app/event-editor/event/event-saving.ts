@@ -15,6 +15,7 @@ import { markup } from '@core/records/markup';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { type BookedClient, removedRows } from '../booked-client-popup/booked-clients';
@@ -24,7 +25,7 @@ import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { notifiedClientIds, notifiedText } from '../details/notified-clients';
 import { clientChanges } from './event-clients';
-import { type Doubles, clashFields, clashQuestion, isMoved } from './double-events';
+import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
@@ -114,18 +115,17 @@ export class EventSaving {
     return this.#read(this.#events.getBookingRestrictions({ class_template_id: class_type_id }));
   }
 
-  /** Asks for confirmation if the trainer has another event at that time. */
+  /** Asks for confirmation if the trainer isn't free at that time. */
   readonly #askClash: Check = async (request) => {
     const { form, stored, isNew } = this.draft;
     if (!isNew() && !isMoved(form(), stored())) return CONTINUE;
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
-    const found = await this.#read<Doubles>(
+    const clashes = await this.#read<Clashes>(
       this.#events.getDoubleEvent({ ...clashFields(request, form().is_class), time }),
     );
-    const message = clashQuestion(found);
-    if (!message) return CONTINUE;
-    const answer = await this.#alert.ask({ header: 'Are you sure', message });
-    return answer === 'yes' ? CONTINUE : null;
+    const question = clashQuestion(clashes);
+    if (question && (await this.#alert.ask(question)) !== 'yes') return null;
+    return { clashes_seen: clashes };
   };
 
   readonly #askInvoices: Check = async () => {
@@ -304,7 +304,8 @@ export class EventSaving {
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const saved = await this.#writes.runWrite({
-      send: () => this.#events.save(request),
+      send: (answers) => this.#events.save({ ...request, ...answers }),
+      questionIn: newClashQuestion,
       adds: request['eid'] ? undefined : this.#words.mode,
       // Saving a change twice does no harm, but clients would be notified twice.
       sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,

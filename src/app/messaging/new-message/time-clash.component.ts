@@ -45,13 +45,14 @@ export class TimeClashComponent {
   async #read(): Promise<string> {
     const start = this.start();
     if (start < toDateTime()) return 'This time has passed.';
-    const { request_trainer_id: trainer_id, request_duration } = this.sessionRequest();
+    const { request_trainer_id: trainer_id, request_duration, client_id } = this.sessionRequest();
     if (!trainer_id) return '';
     const [date, time] = start.split(' ');
-    const held = { trainer_id, date, time, duration_mins: readWhole(request_duration) };
+    const duration_mins = readWhole(request_duration);
+    const held = { trainer_id, date, time, duration_mins, clients: [client_id] };
     const [double, roster] = await Promise.all([
       lastValueFrom(this.#events.getDoubleEvent(held)),
-      lastValueFrom(this.#events.getRosterBlocksInteraction(start, start, trainer_id)),
+      lastValueFrom(this.#events.getRosterBlocksInteraction(start, duration_mins, trainer_id)),
     ]);
     if (isTrue(payloadOf<unknown>(double))) return 'The trainer has another booking at this time.';
     return rosterWarning(roster, false);

@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { newClass, read, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let self: string;
+let trainer_id: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 11, 29, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  self = (await client.get('user_logined')).client_id;
+  const lena = { first_name: 'Lena', last_name: 'New', email: 'lena@example.com' };
+  trainer_id = (await owner.set('trainer', lena)).id;
+});
+after(() => service.close());
+
+const block = (fields: object) =>
+  owner.set('calendar_timeslot', {
+    mode: 'edit',
+    type: 'blocked',
+    slot_trainer_id: trainer_id,
+    frequency: 1,
+    ...fields,
+  });
+const session = (fields: object) => ({
+  ...newClass({ trainer_id, duration_mins: 60, ...fields }),
+  is_class: 0,
+});
+const clashes = (fields: object) => owner.get('check_double', session(fields));
+
+it('names the days on which a series meets other events or unavailable time', async () => {
+  await block({
+    'selected-date-value': '2027-01-25',
+    whole_day: 'on',
+    is_recurring_options: 'on',
+    repeatype_rec: 'range',
+    date_from: '2027-01-25',
+    date_to: '2027-02-05',
+  });
+  await save(owner, session({ date: '2027-01-18', time: '10:30' }));
+  const weekly = { date: '2027-01-11', time: '10:00', repeat_type: 'weekly', repeat_days: [1] };
+  const found = {
+    dates: ['2027-01-18 10:00:00'],
+    unavailable: ['2027-01-25 10:00:00', '2027-02-01 10:00:00'],
+  };
+  assert.deepEqual(await clashes(weekly), found);
+  assert.deepEqual(await clashes({ ...weekly, time: '09:30', repeat_end: '2027-01-24' }), 0);
+  // The app warns about a single event itself.
+  assert.equal(await clashes({ date: '2027-01-25', time: '10:00' }), 0);
+});
+
+it('warns if a session is partly in unavailable time or outside the hours', async () => {
+  const date = '2027-01-13';
+  await block({ 'selected-date-value': date, time_from: '12:00 pm', time_to: '1:00 pm' });
+  await block({ type: 'avail', 'selected-date-value': date, time_from: '9:00 am', time_to: '6:00 pm' });
+  const cases: readonly [time: string, duration_mins: number | undefined, expected: string][] = [
+    ['11:00', 60, ''],
+    ['11:30', 60, 'blocked'],
+    ['11:30', undefined, ''],
+    ['13:00', 60, ''],
+    ['17:30', 60, 'roster'],
+  ];
+  for (const [time, duration_mins, expected] of cases) {
+    const start = `${date} ${time}:00`;
+    const request = { date: start, time: start, trainer_id, duration_mins };
+    const { blocked_warning, roster_warning } = await owner.get('roster_blocks_interaction', request);
+    const found = [blocked_warning && 'blocked', roster_warning && 'roster'].filter(Boolean).join();
+    assert.equal(found, expected, `${time}, ${duration_mins}`);
+  }
+});
+
+it('keeps the time of an approved request for its client', async () => {
+  const hour = { trainer_id, duration: 60, date: '2027-01-13', time: '10:00' };
+  const slot = async () => {
+    const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', hour);
+    return slots.find(({ timeslot }) => timeslot === '10:00 AM')?.is_show;
+  };
+  await client.set('client_session_request', { request: hour });
+  assert.equal(await slot(), 1);
+  const [message] = await owner.get('messages_list', { type: 'inbox', page: 1 });
+  const answer = {
+    message_answer_id: message.message_id,
+    subject: 'Yes',
+    text: 'See you',
+    request: 'approve',
+  };
+  assert.equal((await owner.set('send_email', answer)).error, undefined);
+  assert.equal(await slot(), 0);
+  assert.equal(await clashes({ ...hour, clients: [] }), 1);
+  assert.equal(await clashes({ ...hour, clients: [self] }), 0);
+});
+
+it('asks before a save or a reinstated event takes a time that was booked since', async () => {
+  const hour = { date: '2027-01-14', time: '10:00' };
+  const cancelled = await save(owner, session(hour));
+  const cancel = (uncancel: 0 | 1, more = {}) =>
+    owner.set('event_cancel', { event_id: cancelled.id, uncancel, ...more });
+  await cancel(0);
+  await save(owner, session({ ...hour, clashes_seen: 0 }));
+
+  const again = session({ ...hour, clashes_seen: 0 });
+  assert.deepEqual(await owner.set('event', again), { clashes: 1 });
+  const found = { dates: ['2027-01-14 10:00:00'], unavailable: [] };
+  assert.deepEqual(await cancel(1, { clashes_seen: 0 }), { clashes: found });
+  assert.equal((await read(owner, cancelled.id)).cancelled, 1);
+  assert.equal((await cancel(1, { clashes_seen: found })).success, true);
+  await save(owner, { ...again, clashes_seen: 1 });
+});
