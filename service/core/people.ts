@@ -53,7 +53,8 @@ export const NEW_TRAINER = {
 
 export interface Trainer extends Readonly<typeof NEW_TRAINER> {
   /**
-   * The rights that protect this trainer's login, including those that were removed by a manager who doesn't have them.
+   * Only users with all of these rights can change this trainer's login. A right stays here if the manager who removed
+   * it didn't have it.
    */
   readonly granted?: readonly string[];
 }
