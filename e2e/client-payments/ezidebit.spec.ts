@@ -104,5 +104,5 @@ test('single and recurring payments are collected, and refunds are explained', a
   await payment.getByRole('button', { name: 'Save' }).click();
   await expect(ezidebit.locator('.row').first()).toContainText('Grips');
   await ezidebit.locator('.row', { hasText: 'Paid twice' }).getByRole('button', { name: 'Help' }).click();
-  await expect(page.getByText('$58.00 has been refunded')).toBeVisible();
+  await expect(page.getByText('$58.00 was refunded')).toBeVisible();
 });
