@@ -140,6 +140,8 @@ export const areas: readonly Area[] = [
   documentCodes,
   eventClashes,
   eventClients,
+  // Before the events, as new ones depend on when their trainer is available.
+  timeSlotArea,
   eventCodes,
   eventLists,
   eventSorting,
@@ -191,7 +193,6 @@ export const areas: readonly Area[] = [
   soldServices,
   store,
   stripe,
-  timeSlotArea,
   trainers,
   transactions,
   waitingLists,

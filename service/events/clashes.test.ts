@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { newClass, read, save } from '../testing/events.ts';
+import { between, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -10,8 +10,10 @@ let client: Visitor;
 let self: string;
 let trainer_id: string;
 
+let now = new Date(2026, 11, 29, 8);
+
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 11, 29, 8) });
+  service = await openService({ now: () => now });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   self = (await client.get('user_logined')).client_id;
@@ -111,4 +113,21 @@ it('asks before a save or a reinstated event takes a time that was booked since'
   assert.equal((await read(owner, cancelled.id)).cancelled, 1);
   assert.equal((await cancel(1, { clashes_seen: found })).success, true);
   await save(owner, { ...again, clashes_seen: 1 });
+});
+
+it('crosses out new events of a series while the trainer is away', async () => {
+  const repeating = { whole_day: 'on', is_recurring_options: 'on' };
+  const sundays = { repeatype_rec: '7', RepeatDays: ['7'], until_date: '2030-12-31' };
+  await block({ ...repeating, 'selected-date-value': '2027-01-03', ...sundays });
+  await block({ ...repeating, 'selected-date-value': '2027-01-12', repeatype_rec: '365' });
+  await block({ 'selected-date-value': '2029-01-08', whole_day: 'on' });
+  const weekly = { repeat_type: 'weekly', repeat_days: [1, 5, 7], repeat_unlimited: 1 };
+  await save(owner, session({ date: '2027-01-04', time: '15:00', ...weekly }));
+  now = new Date(2028, 0, 20, 8);
+  const added = await between(owner, '2029-01-06 15:00:00', '2029-01-16 15:00:00');
+  const found = added
+    .filter((event) => event.trainer_id === trainer_id)
+    .map(({ date, cancelled }) => `${date.slice(8, 10)}${cancelled ? ' cancelled' : ''}`);
+  // The trainer had agreed to the Sundays.
+  assert.deepEqual(found, ['07', '08 cancelled', '12 cancelled', '14', '15']);
 });

@@ -10,6 +10,7 @@ import { mayEdit } from './event-rights.ts';
 import { firstDay, lastEventDay, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
+import { daysAway } from './working-hours.ts';
 
 /** The fields that each event of a series has for itself. */
 const OWN = [
@@ -76,11 +77,12 @@ const addEvent = (
   context: Context,
   { id: series, time, plan, clients, cancelled_from }: Stored<Series>,
   day: string,
+  isAway = false,
 ): Stored<Event> => {
   const bookings = clients
     .filter((client) => context.clients.find(client))
     .map((client) => newBooking(context, client));
-  const cancelled = cancelled_from && cancelled_from <= day ? 1 : 0;
+  const cancelled = isAway || (cancelled_from && cancelled_from <= day) ? 1 : 0;
   const class_max_number = bookings.length > spotsIn(plan) ? bookings.length : plan.class_max_number;
   return events(context).add(
     newEvent({ ...plan, class_max_number, date: `${day} ${time}`, series, bookings, cancelled }),
@@ -88,20 +90,28 @@ const addEvent = (
 };
 
 /** Adds events on these days, unless the series already has one there, e.g. one that was moved. */
-export function addEvents(context: Context, series: Stored<Series>, days: readonly string[]): void {
+export function addEvents(
+  context: Context,
+  series: Stored<Series>,
+  days: readonly string[],
+  away: ReadonlySet<string> = new Set(),
+): void {
   const own = events(context).where((event) => event.series === series.id);
   const taken = new Set(
     own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))),
   );
-  for (const day of days) if (!taken.has(day)) addEvent(context, series, day);
+  for (const day of days) if (!taken.has(day)) addEvent(context, series, day, away.has(day));
 }
 
-/** Adds the events that are now within a year. */
+/**
+ * Adds the events that are now within a year. If the trainer won't be there, they are crossed out in the calendar, from
+ * where they can be reinstated.
+ */
 function continueSeries(context: Context, series: Stored<Series>): void {
   const until = lastEventDay(series, series.start, context.now);
   if (until <= series.made_until) return;
   const days = seriesDays(series, series.start, until).filter((day) => day > series.made_until);
-  addEvents(context, series, days);
+  addEvents(context, series, days, daysAway(context, series, days));
   eventSeries(context).change(series.id, { made_until: until });
 }
 
