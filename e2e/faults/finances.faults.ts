@@ -1,5 +1,5 @@
 import { type Page, expect } from '@playwright/test';
-import { inMenu, writes } from './writes.ts';
+import { inMenu, menuOf, writes } from './writes.ts';
 
 const CLIENT = ['Clients', 'Client Management', /^Ben Carter/, 'Finances'];
 const NEW = [...CLIENT, 'New transaction'];
@@ -38,19 +38,19 @@ writes({
     sends: 'payment_refund',
     to: ['Finances', 'Payments'],
     form: 'app-payments',
-    taps: [card, inMenu('Refund'), 'Yes', 'Refund only'],
+    taps: [menuOf(card), inMenu('Refund'), 'Yes', 'Keep it'],
   },
   'an emailed receipt': {
     sends: 'email_receipt',
     to: ['Finances', 'Payments'],
     form: 'app-payments',
-    taps: [payment, (page) => page.getByRole('menuitem', { name: 'Email receipt' }), 'Yes'],
+    taps: [menuOf(payment), (page) => page.getByRole('menuitem', { name: 'Email receipt' }), 'Yes'],
   },
   'a removed payment': {
     sends: 'payment',
     to: ['Finances', 'Payments'],
     form: 'app-payments',
-    taps: [payment, inMenu('Remove'), 'Yes'],
+    taps: [menuOf(payment), inMenu('Remove'), 'Yes'],
   },
   'a removed payment that failed at Ezidebit': {
     sends: 'ezi_payment',
@@ -59,7 +59,11 @@ writes({
     fill: { 'Search description': 'Ezidebit' },
     also: (list) =>
       expect(list.locator('app-transaction-item-component').first()).toContainText('(Ezidebit)'),
-    taps: [(page) => page.locator('app-transactions-page .row-opener').first(), inMenu('Remove'), 'Yes'],
+    taps: [
+      menuOf((page) => page.locator('app-transactions-page .row-opener').first()),
+      inMenu('Remove'),
+      'Yes',
+    ],
   },
   'a payment removed from its form': {
     sends: 'payment',
@@ -87,6 +91,6 @@ writes({
     sends: 'client_charge',
     to: CLIENT,
     form: 'app-clients-transactions',
-    taps: [charge, inMenu('Remove'), 'Yes'],
+    taps: [menuOf(charge), inMenu('Remove'), 'Yes'],
   },
 });

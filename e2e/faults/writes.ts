@@ -40,6 +40,10 @@ export interface Write {
 /** An entry in the menu of a row. */
 export const inMenu = (name: string) => (page: Page) => page.getByRole('menuitem', { name, exact: true });
 
+/** Opens the menu of a row, unless it has stayed open after a refusal. */
+export const menuOf = (row: (page: Page) => Locator) => (page: Page) =>
+  row(page).or(page.locator('app-action-menu h2')).last();
+
 type Fault = (route: Route, code: string) => Promise<void>;
 
 const FAULTS: Readonly<Record<string, Fault>> = {

@@ -64,15 +64,16 @@ test("a client's payments, charges and refunds add up to the cent", async ({ pag
     result: { payment_refund: { error: 'Closed' } },
   };
   await page.route('**/data/set/payment_refund/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await row.getByRole('button').first().click();
   for (const isTaken of [false, true]) {
-    await row.getByRole('button').first().click();
+    // The menu stays open after a refusal.
     await page.getByRole('menuitem', { name: 'Refund' }).click();
     await answer(page, 'Yes');
     await expect(page.getByText(isTaken ? 'has been refunded successfully' : 'Closed')).toBeVisible();
     await expect(row.getByText('(Refunded)')).toHaveCount(isTaken ? 1 : 0);
   }
   await row.getByRole('button', { name: 'Help' }).click();
-  await expect(page.getByText('$16.99 has been refunded')).toBeVisible();
+  await expect(page.getByText(/\$16\.99 (has been|was) refunded/)).toBeVisible();
   await expectSums(29, 0);
 
   await rows.filter({ hasText: 'Chalk' }).getByRole('button').first().click();
@@ -219,10 +220,10 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   };
   // Closing the question refunds nothing.
   await refund('Ended', 'Close');
-  await refund('Ended', 'Refund and end it');
+  await refund('Ended', 'End it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   await expect(page.getByText('has been refunded successfully')).toHaveCount(0);
-  await refund('Kept', 'Refund only');
+  await refund('Kept', 'Keep it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   const held: { name: string }[] = await owner.get('client_packages', { client_id, page: 1 });
   expect(held.map(({ name }) => name).filter((name) => /Kept|Ended/.test(name))).toEqual(['Kept']);
@@ -238,7 +239,9 @@ test('an older payment shows at once that it was refunded today', async ({ page,
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   const refunded = page.locator('app-payments .row', { hasText: '(refunded)' }).first();
   // On some weekdays, the demo's payment was for an item, and the app asks about that.
-  const question = page.getByRole('alertdialog').getByRole('button', { name: /^Refund( only)?$/ });
+  const question = page
+    .getByRole('alertdialog')
+    .getByRole('button', { name: /^(Refund|Keep it|Keep charge)$/ });
   await expect(question.or(refunded)).toBeVisible();
   if (await question.isVisible()) await question.click();
   await refunded.getByRole('button').click();

@@ -28,7 +28,10 @@ interface MenuOptions {
   readonly ezidebitId?: string;
 }
 
-/** The actions for payments. All but the download ask first, and resolve to whether they were done. */
+/**
+ * The actions for payments. All but the download ask first, and resolve to whether they were done. `onRefused` is
+ * called if the service refuses.
+ */
 @Injectable({ providedIn: 'root' })
 export class PaymentActions {
   readonly #business = inject(BusinessService);
@@ -52,7 +55,7 @@ export class PaymentActions {
         text: `Email receipt to ${payment.client?.shownName ?? ''} (PDF)`,
         icon: 'mail-outline',
         isShown: !isHideReceipt,
-        act: () => this.emailReceipt(payment),
+        act: (reopen) => this.emailReceipt(payment, reopen),
       },
       {
         text: 'Download receipt (PDF)',
@@ -65,19 +68,19 @@ export class PaymentActions {
         text: 'Refund',
         icon: 'arrow-undo-outline',
         isShown: isAllowed && payment.isRefundable,
-        act: () => after(this.refund(payment), refunded),
+        act: (reopen) => after(this.refund(payment, reopen), refunded),
       },
       {
         text: 'Remove',
         icon: 'trash-outline',
         isDanger: true,
         isShown: isAllowed && (Boolean(ezidebitId) || !payment.isNotAllowDelete),
-        act: () => after(this.remove(payment, ezidebitId), removed),
+        act: (reopen) => after(this.remove(payment, ezidebitId, reopen), removed),
       },
     ];
   }
 
-  async emailReceipt({ id, client }: PaymentModel): Promise<boolean> {
+  async emailReceipt({ id, client }: PaymentModel, onRefused?: () => unknown): Promise<boolean> {
     const message = markup`Are you sure you want to email this payment receipt (PDF) to ${client?.shownName}?`;
     const sent = await this.#writes.runWrite({
       ask: { message },
@@ -92,6 +95,7 @@ export class PaymentActions {
           ),
       ok: 'Receipt has been sent to client.',
       refused: 'Unable to send this receipt to client. Please try again!',
+      onRefused,
       ignoresServiceText: true,
     });
     return Boolean(sent);
@@ -101,7 +105,7 @@ export class PaymentActions {
     return this.#download.download(this.#payments.getPaymentFile(id), true);
   }
 
-  async refund(payment: PaymentModel): Promise<boolean> {
+  async refund(payment: PaymentModel, onRefused?: () => unknown): Promise<boolean> {
     const name = payment.client?.shownName;
     const refunded = await this.#writes.runWrite({
       ask: {
@@ -113,11 +117,12 @@ export class PaymentActions {
       ok: payment.refunded
         ? 'The rest of the payment has been refunded'
         : 'Full payment amount has been refunded successfully',
+      onRefused,
     });
     return this.#markIfDone(refunded);
   }
 
-  async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {
+  async remove(payment: PaymentModel, ezidebitId?: string, onRefused?: () => unknown): Promise<boolean> {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove payment',
@@ -130,16 +135,22 @@ export class PaymentActions {
         ezidebitId ? this.#finances.deleteEziPayment(ezidebitId) : this.#finances.deletePayment(payment.id),
       rule: 'result',
       ok: 'Payment has been removed!',
+      onRefused,
     });
     return this.#markIfDone(removed);
   }
 
-  async removeCharge(id: string | null | undefined, ask: Question): Promise<boolean> {
+  async removeCharge(
+    id: string | null | undefined,
+    ask: Question,
+    onRefused?: () => unknown,
+  ): Promise<boolean> {
     const removed = await this.#writes.runWrite({
       ask,
       send: () => this.#finances.deleteClientCharge(id),
       rule: 'result',
       ok: 'Client charge has been removed!',
+      onRefused,
     });
     return this.#markIfDone(removed);
   }

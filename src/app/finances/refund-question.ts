@@ -36,14 +36,14 @@ export function refundQuestion(
       yesFields: kept,
     };
   if (!sold) return null;
-  const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
+  const answers = { header, yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
-    const message = markup`This payment was for <b>${sold}</b>. If you only refund it, ${client} will owe the money again.`;
-    return { ...answers, message, yes: 'Refund and remove charge' };
+    const message = markup`This payment was for <b>${sold}</b>. If you keep the charge, ${client} will owe the money again.`;
+    return { ...answers, message, no: 'Keep charge', yes: 'Remove charge' };
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
   const title = `If you end it, these bookings will still go ahead${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
   const rest = lines.length ? ['', title, ...lines] : [];
-  return { ...answers, message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
+  return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'End it' };
 }

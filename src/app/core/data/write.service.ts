@@ -58,6 +58,8 @@ export interface Write {
    * reason.
    */
   readonly refused?: string | ((error: string) => string);
+  /** Called after the user has been told about a refusal, e.g. to let them try again. */
+  readonly onRefused?: () => unknown;
   /** Always show `refused` instead of the service's reason. */
   readonly ignoresServiceText?: boolean;
   /**
@@ -131,7 +133,7 @@ export class WriteService {
 
   #report(
     { done, ended, error, payload }: Outcome,
-    { form, ok, notifiedText, refused, ignoresServiceText }: Omit<Write, 'send'>,
+    { form, ok, notifiedText, refused, onRefused, ignoresServiceText }: Omit<Write, 'send'>,
   ): ServerRecord | null {
     if (done) {
       form?.end();
@@ -145,6 +147,7 @@ export class WriteService {
     if (ended) return null;
     this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
     this.#state.globalState.latestRefusalTime.set(now());
+    onRefused?.();
     return null;
   }
 }

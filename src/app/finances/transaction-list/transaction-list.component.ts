@@ -130,8 +130,8 @@ export class TransactionListComponent {
         text: 'Remove',
         icon: 'trash-outline',
         isDanger: true,
-        act: async () => {
-          if (await this.#actions.removeCharge(id, question))
+        act: async (reopen) => {
+          if (await this.#actions.removeCharge(id, question, reopen))
             await this.#updateList({ role: 'delete', id }, row);
         },
       },

@@ -11,7 +11,8 @@ export interface MenuAction {
   readonly isShown?: boolean;
   /** Shown last, in red. */
   readonly isDanger?: boolean;
-  readonly act: () => unknown;
+  /** `reopen` opens the menu again, so that the user can try again after a refusal. */
+  readonly act: (reopen?: () => Promise<void>) => unknown;
 }
 
 /** The card at the bottom of the screen with the actions of a row. Open it with `ActionMenuService`. */

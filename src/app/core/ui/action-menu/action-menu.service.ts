@@ -11,6 +11,6 @@ export class ActionMenuService {
   async open(head: string | TemplateRef<unknown>, actions: readonly MenuAction[]): Promise<void> {
     const inputs = typeof head === 'string' ? { title: head, actions } : { head, actions };
     const chosen = await this.#modal.openModal(ActionMenuComponent, inputs, 'modal-popover');
-    await chosen?.act();
+    await chosen?.act(() => this.open(head, actions));
   }
 }
