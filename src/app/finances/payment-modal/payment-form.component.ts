@@ -103,7 +103,7 @@ export class PaymentFormComponent {
     choicesFor(this.categories.rows(), this.source().category_id),
   );
   protected readonly noCategory = PaymentCategoryModel.DEFAULT_CATEGORY.name;
-  protected readonly errors = new FieldErrors(() => errorsIn(this.record(), this.maxAmount()));
+  protected readonly errors = new FieldErrors(() => this.#findErrors());
 
   protected readonly hasMail = computed(() => hasMail(this.client() ?? {}));
   /** The type of the client's stored payment method, if a new payment can be taken from it. */
@@ -209,8 +209,12 @@ export class PaymentFormComponent {
     return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved.payload['success']) };
   }
 
+  #findErrors() {
+    return errorsIn(this.record(), this.maxAmount(), this.state.globalState.currencySign());
+  }
+
   #firstError() {
-    const found = errorsIn(this.record(), this.maxAmount());
+    const found = this.#findErrors();
     const names = Object.keys(found) as (keyof typeof found)[];
     const name = names.find((other) => found[other]);
     return name && ([name, found[name] || ''] as const);

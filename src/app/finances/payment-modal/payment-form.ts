@@ -1,5 +1,5 @@
 import { toDay } from '@core/records/days';
-import { roundMoney } from '@core/records/money';
+import { formatMoney, roundMoney } from '@core/records/money';
 import { MessageConstants } from '@core/constants/message.constants';
 import { PaymentModel } from '../payment.model';
 
@@ -13,11 +13,12 @@ export const toForm = (payment: PaymentModel): PaymentModel =>
   });
 
 /** The error in each field, or false. The user sees the first one. */
-export function errorsIn(payment: PaymentModel, maxAmount = Infinity) {
+export function errorsIn(payment: PaymentModel, maxAmount = Infinity, currencySign = '') {
   const { id, client, client_id, type_id, date } = payment;
   const amount = roundMoney(payment.amount ?? 0);
   const isMissing = !(payment.id && payment.isNotAllowEditAmount) && amount <= 0;
-  const isTooMuch = amount > maxAmount && `The payment amount must be between 1 and ${maxAmount}.`;
+  const isTooMuch =
+    amount > maxAmount && `The payment amount can't be more than ${formatMoney(currencySign, maxAmount)}.`;
   return {
     client: !(client_id && (client || id)) && 'Please choose a client!',
     type: !type_id && 'Please choose payment type!',

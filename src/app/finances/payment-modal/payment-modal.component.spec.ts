@@ -7,6 +7,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { setClock } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
 import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
@@ -143,9 +144,10 @@ describe('PaymentModal', () => {
   );
 
   it('rejects an amount above the maximum', async () => {
+    TestBed.inject(StateService).globalState.currencySign.set('$');
     const client = new ClientModel({ id: '7' });
-    const { save } = await open({ client, date: '2026-03-01', amount: 60 }, { maxAmount: 50 });
+    const { save } = await open({ client, date: '2026-03-01', amount: 700 }, { maxAmount: 643.5 });
     await save();
-    expect(danger).toHaveBeenCalledWith('The payment amount must be between 1 and 50.');
+    expect(danger).toHaveBeenCalledWith("The payment amount can't be more than $643.50.");
   });
 });
