@@ -1,6 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import type { AlertController } from '@ionic/angular/alert-controller';
+import { wordsOf } from '@core/records/show-markup';
 import { Guard } from './guard';
 import { dismissAll, tidyUpAfter } from './overlays';
 import { PageHistory } from './page-history';
@@ -152,8 +153,9 @@ export class AlertService {
     const [{ AlertController }, { cleanMarkup }, { keepDatesWhole }] = await load();
     this.#controller = this.#injector.get(AlertController);
     const opening = this.#controller.create({
-      header: cleanMarkup(header),
-      subHeader: subHeader && cleanMarkup(subHeader),
+      // Ionic shows headers as plain text.
+      header: wordsOf(header),
+      subHeader: subHeader && wordsOf(subHeader),
       message: keepDatesWhole(cleanMarkup(message)),
       cssClass: ['korvanta-alert', ...classes],
       buttons,
