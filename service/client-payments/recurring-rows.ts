@@ -70,7 +70,7 @@ export function recurringRow(context: Context, holding: Stored<Recurring>): obje
     },
     pause_info_params: {
       ...(is_paused && {
-        paused_until: `${PAUSED_MARKER} (until ${pause_date_to ? formatDayBefore(pause_date_to) : 'it is resumed'})`,
+        paused_until: PAUSED_MARKER + (pause_date_to ? ` (until ${formatDayBefore(pause_date_to)})` : ''),
       }),
       ...(isAhead && range && { will_be_paused: range }),
       ...(range && { modal_already_paused: range }),

@@ -154,6 +154,7 @@ describe('a recurring payment', () => {
     await accepted('recurring_payment_amount', { id, payment_amount: 12.5 });
     assert.match(await periodSummary(), /^10.01 paid(, 12.5){12}$/);
     await accepted('manage_recurring_payment', { id, mode: 'pause' });
+    assert.deepEqual((await first()).pause_info_params, { paused_until: 'paused' });
     assert.equal(await account(), '10.01');
     today = '2026-03-18';
     await accepted('manage_recurring_payment', { id, mode: 'resume' });

@@ -69,6 +69,11 @@ describe('toRecurringPayment', () => {
       { paymentStatus: notice('until 1 May'), isPaused: true },
     ],
     [
+      'a pause without an end',
+      { pause_info_params: { paused_until: 'paused' } },
+      { paymentStatus: '', isPaused: true },
+    ],
+    [
       'a pause beside a state',
       { name: 'PT<br/>active', pause_info_params: { paused_until: 'paused (until 1 May)' } },
       { paymentStatus: notice('active, until 1 May'), isPaused: true },

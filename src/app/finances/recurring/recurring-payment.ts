@@ -125,17 +125,13 @@ function readLink({
   };
 }
 
-/** The status from the name, and the pause if there is one. */
+/** The status from the name, and the end of the pause if there is one. */
 function readPause({ name, pause_info_params }: SentRecurringPayment) {
   const status = name.split('<br/>')[1] ?? '';
   const pausedUntil = pause_info_params?.paused_until?.trim() ?? '';
   if (!pausedUntil.includes(PAUSED_MARKER)) return { text: status, isPaused: false, canChange: false };
-  const [until, link] = pausedUntil.split(CHANGE_LINK);
-  const canChange = link !== undefined;
-  const text = [status, canChange ? `${until.trim()})` : until].filter(Boolean).join(', ');
-  return {
-    text: toNotice(text.replace(`${PAUSED_MARKER} (`, '').replace(')', '')),
-    isPaused: true,
-    canChange,
-  };
+  const [pause, link] = pausedUntil.split(CHANGE_LINK);
+  const until = pause.replace(PAUSED_MARKER, '').replace(/[()]/g, '').trim();
+  const text = [status, until].filter(Boolean).join(', ');
+  return { text: text && toNotice(text), isPaused: true, canChange: link !== undefined };
 }
