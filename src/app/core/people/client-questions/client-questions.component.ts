@@ -185,10 +185,9 @@ export class ClientQuestions {
     // Drafts may contain health information, so none are kept after signing out.
     const isLost = !switchToMaster && this.#typed.isChanged();
     const lost = isLost ? "<br/>What you've entered so far will be lost." : '';
-    const way = switchToMaster ? 'go back to the master account' : 'sign out';
     const answer = await this.#alert.ask({
       header: 'Fill it in later?',
-      message: `You need to fill in this form before you can continue. You can also ${way} and fill it in later.${lost}`,
+      message: `You can only continue once it's filled in.${lost}`,
       no: 'Fill it in now',
       yes: switchToMaster ? 'Go back' : 'Sign out',
     });
