@@ -45,7 +45,7 @@ test('an invoice can be emailed, paid and downloaded, and the client’s pages s
   await page.keyboard.type('5000');
   await expect(amount).toHaveValue('5000');
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('The payment amount must be between 1 and')).toBeVisible();
+  await expect(page.getByText(`The payment amount can't be more than ${total}.`)).toBeVisible();
   await amount.fill(due);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
