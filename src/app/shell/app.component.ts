@@ -73,7 +73,7 @@ export class AppComponent {
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());
-    // Ionic does nothing on the back button if a dialog can't be closed by tapping beside it.
+    // Ionic does nothing on the back button if a dialog can't be closed by tapping outside it.
     const history = inject(PageHistory);
     platform.backButton.subscribeWithPriority(1, (leavePage) =>
       isPageCovered() ? history.leaveOverlay() : leavePage(),
@@ -84,7 +84,7 @@ export class AppComponent {
     void inject(PushService).onInit();
     followOtherWindows();
     manageFocus();
-    // Pulling a page down also reloads the user's settings and rights, which others may have changed.
+    // Pulling a page down also reloads the user's settings and permissions, which others may have changed.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))
       .subscribe(() => void this.#users.refreshUserLogined());

@@ -8,7 +8,7 @@ import type { PageGuard } from './people';
 
 /**
  * Leaves a page that the user can no longer access: the business hides it from its clients, or the trainer has lost the
- * right to it.
+ * permission for it.
  */
 export async function leaveClosedPage(injector: Injector): Promise<void> {
   const storage = injector.get(StorageService);

@@ -73,7 +73,7 @@ export const messagingUsers = members(
 /** The owner and all staff. */
 export const business = members(isBusiness);
 
-/** The owner, and staff with this right. */
+/** The owner, and staff with this permission. */
 const staffWith = (permission: string, redirect?: string): PageGuard =>
   members(() => isBusiness() && isAllowed(permission), redirect);
 
@@ -83,7 +83,8 @@ export const financeStaff = staffWith(TrainerConstants.FINANCES_PERMISSION);
 export const settingsStaff = staffWith(TrainerConstants.SETTINGS_PERMISSION, '/setting-menu');
 
 /**
- * Staff with the right to services. From a client's page, the right to the client's packages and memberships is enough.
+ * Staff with the permission for services. From a client's page, the permission for the client's packages and memberships
+ * is enough.
  */
 export const sellers = members(
   () =>

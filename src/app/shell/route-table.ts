@@ -38,7 +38,7 @@ const guests: readonly Area[] = [
   workouts,
 ];
 
-/** The tabs of a page, some of which belong to other areas. All of them require the rights of the page. */
+/** The tabs of a page, some of which belong to other areas. All of them require the permissions of the page. */
 function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> {
   if (!children) return {};
   const tabOf = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
@@ -213,7 +213,7 @@ export const routes: Routes = [
     'stores-membership-list',
     'stores-membership-details',
     'stores-booking-menu',
-    // Also opens after a purchase in the store.
+    // Not in the `hide_payments` group below, as it also opens after a purchase in the store.
     'client-finances-my-purchases',
   ),
   ...pages(

@@ -31,7 +31,7 @@ export class BusinessService {
   }
 
   /** The trainer's permissions, or null for the owner, who has all of them. */
-  ownRights(): readonly string[] | null {
+  ownPermissions(): readonly string[] | null {
     const { trainer_id, trainer_permissions = {} } = this.#storage.getUser();
     return trainer_id ? Object.keys(trainer_permissions).filter((key) => trainer_permissions[key]) : null;
   }

@@ -74,7 +74,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
 
   protected readonly trainer = signal(new TrainerModel());
   /** The user's rights, or null for the owner, who has all. */
-  readonly #own = inject(BusinessService).ownRights();
+  readonly #own = inject(BusinessService).ownPermissions();
   protected readonly emptyRecord = this.#within(NEW_TRAINER);
   protected readonly form = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));

@@ -49,7 +49,7 @@ addIcons({
 
 interface Tab {
   readonly key: string;
-  /** With soft hyphens, as large letters may need two lines. */
+  /** With soft hyphens, as large text may need two lines. */
   readonly label: string;
   readonly icon: string;
   readonly isShown: () => boolean;
@@ -71,7 +71,10 @@ export default class TabsPage extends BasePage {
   readonly #user = signal(this.#storage.getUser());
   readonly #isSubClient = computed(() => Boolean(this.#user().parent_family_account_id));
   protected readonly selectedTab = signal('dashboard');
-  /** Set when the user returns to the app. Reloads the rights, as a new right is often the reason for returning. */
+  /**
+   * Whether the user has just returned to the app. The permissions are then reloaded, as a new one is often the reason
+   * for returning.
+   */
   readonly #isBack = signal(true);
 
   readonly #tabs: readonly Tab[] = [
@@ -101,7 +104,7 @@ export default class TabsPage extends BasePage {
     { key: 'stores', label: 'Store', icon: 'storefront', isShown: () => this.isAllowClientStores() },
   ];
   protected readonly tabs = computed(() => {
-    // Recalculates the tabs when the stored user changes, as that contains the rights.
+    // Recalculates the tabs when the stored user changes, as that contains the permissions.
     this.#user();
     return this.#tabs.filter((tab) => tab.isShown());
   });
@@ -110,11 +113,11 @@ export default class TabsPage extends BasePage {
     super();
     effect(() => {
       this.#state.globalState.user();
-      untracked(() => this.#renewRights());
+      untracked(() => this.#applyPermissions());
     });
     onReturn(() => {
       this.#isBack.set(true);
-      if (this.isOnTop() && navigator.onLine) this.#readRights();
+      if (this.isOnTop() && navigator.onLine) this.#loadPermissions();
     });
   }
 
@@ -122,10 +125,10 @@ export default class TabsPage extends BasePage {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
-    this.#readRights();
+    this.#loadPermissions();
   }
 
-  #readRights(): void {
+  #loadPermissions(): void {
     const isBack = this.#isBack() && navigator.onLine;
     void (isBack ? this.#users.refreshUserLogined() : this.#users.getUserLogined());
     if (isBack) this.#isBack.set(false);
@@ -140,15 +143,15 @@ export default class TabsPage extends BasePage {
   }
 
   /**
-   * Called when the user data changes. If the trainer's rights have changed, reloads the open tab, provided that it is
-   * still allowed.
+   * Called when the user data changes. If the trainer's permissions have changed, reloads the open tab unless a dialog
+   * covers it. The route's guard redirects if the tab is no longer allowed.
    */
-  #renewRights(): void {
+  #applyPermissions(): void {
     const user = this.#storage.getUser();
     const isSame = isEqual(user.trainer_permissions, this.#user().trainer_permissions);
     this.#user.set(user);
     if (isSame) return;
-    // The stored data depends on the previous rights.
+    // The stored data depends on the previous permissions.
     void this.#storage.setLatestUpdateTime(ClientConstants.CODE, 0);
     this.#state.markStale(this.#state.of(clientsState));
     this.#state.markEventsChanged();
