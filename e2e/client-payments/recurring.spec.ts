@@ -190,7 +190,7 @@ test('a failed payment stays failed if nothing is owed when it is retried', asyn
   await tab(page, 'Recurring payments').click();
   await act(page, 'Coaching', 'Edit');
   await tap(page, /^Retry/);
-  await expect(page.getByText('Anything paid since then will be deducted.')).toBeVisible();
+  await expect(page.getByText('Anything paid since the payment failed will be deducted.')).toBeVisible();
   await confirm(page, 'Nothing is owed today');
   await expect(periods(page).getByText('(Failed)')).toHaveCount(1);
 });

@@ -185,7 +185,7 @@ test('the sign-up fields can be chosen, and none is lost if loading fails', asyn
   const fields = page.locator('app-signup-form-custom-modal');
   await page.route('**/get/custom_sign_up_fields/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Edit default client sign up form' }).click();
-  await expect(fields.getByText('Unable to load the sign up fields.')).toBeVisible();
+  await expect(fields.getByText('Unable to load the sign-up fields.')).toBeVisible();
   await expect(fields.getByRole('button', { name: 'Save' })).toBeDisabled();
   await fields.getByRole('button', { name: 'Try again' }).click();
   await fields.getByLabel('Phone', { exact: true }).uncheck();

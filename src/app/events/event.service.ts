@@ -10,9 +10,7 @@ import { EventConstants as Event } from './event.constants';
 import { EventModel } from './event.model';
 
 const PAGE_SIZE = 20;
-/**
- * Nobody books further ahead. The limit prevents an endless loop if a service always returns the same page.
- */
+/** More pages than any client has bookings. Prevents an endless loop if a service always returns the same page. */
 const MAX_PAGES = 50;
 
 /** A session that a client requests. `time` looks like "09:30am". */

@@ -35,7 +35,10 @@ const READ_TIMEOUT = 30 * SECOND;
 const WRITE_TIMEOUT = 90 * SECOND;
 const UPLOAD_TIMEOUT = 600 * SECOND;
 
-/** These are reloaded after any refused read, except one of these, as that would never end. */
+/**
+ * Reloaded after every refused read, unless the refused read is itself in this list: that would cause an endless
+ * loop.
+ */
 const RELOADED_AFTER_REFUSAL: readonly string[] = [
   ClientSettingsModel.CLIENT_SETTINGS_CODE,
   UserConstants.USER_LOGINED_CODE,

@@ -2,7 +2,7 @@ import { absorbTapAfter, absorbTapsBefore } from './late-taps';
 
 export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
-/** How soon after an overlay closes the next overlay or page usually opens, in milliseconds. */
+/** The usual time, in milliseconds, between closing one overlay and opening the next one or another page. */
 export const TIME_TO_GO_ON = 700;
 
 const openOverlay = () =>
@@ -29,7 +29,7 @@ export function tidyUpAfter(overlay: Overlay): void {
 }
 
 /**
- * Works around a fault of the framework: it hides the page from screen readers while an overlay is open, and
+ * Works around a bug in the framework: it hides the page from screen readers while an overlay is open, and
  * doesn't show it again if two overlays close at about the same time.
  */
 function uncoverPageAfter(overlay: Overlay): void {

@@ -9,7 +9,7 @@ const TIME_TO_LEAVE = 100;
 const LONGEST_STEP = 5000;
 /** How long the browser usually needs to leave the app. */
 const TIME_TO_UNLOAD = 2000;
-/** The same for a very slow connection, if there is no hurry. */
+/** How long leaving can take on a very slow connection. Only used when waiting does no harm. */
 const LONGEST_UNLOAD = 60_000;
 
 /** The data stored with each entry of the browser's history. */

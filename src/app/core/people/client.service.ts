@@ -50,7 +50,7 @@ export class ClientService extends ClientList {
     if (!isRemoved) return;
     this.state.markEventsChanged();
     await this.deleteInStorage(id);
-    // Other family members are now clients of their own.
+    // The other family members are now separate clients.
     await this.refreshStorage();
     // Stay on the page if the user has opened another one since.
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');

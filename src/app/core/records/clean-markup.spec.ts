@@ -11,7 +11,7 @@ function pngOf(width: number, height: number): string {
 }
 
 describe('cleanMarkup', () => {
-  it('keeps the formatting of written texts', () => {
+  it('keeps the formatting of a text', () => {
     const text =
       '<p class="ql-align-center" style="color: red;"><strong>A</strong> &amp; B<br></p><input type="checkbox">';
     expect(cleanMarkup(text)).toBe(text);

@@ -2,7 +2,7 @@ import purifier from 'dompurify';
 import { openExternalAddress } from './open-external-address';
 import { simplifyMarkup } from './simple-markup';
 
-/** The styles that written texts can use. None of them can cover other parts of the page. */
+/** The styles that formatted texts can use. None of them can cover other parts of the page. */
 const ALLOWED_STYLES = new RegExp(
   '^(?:display: (?:none|block|inline-block)$|(?:(?:background-)?color|direction|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
     '|font-(?:family|size|style|weight)|text-(?:align|transform|wrap-mode|decoration(?:-line|-style|-color)?)' +
@@ -15,7 +15,7 @@ const FONTS =
 const MAX_SIZES = new Map<string, number>(
   Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }),
 );
-/** The classes that written texts can use. Others could pick up the app's own styles. */
+/** The classes that formatted texts can use. Others could pick up the app's own styles. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
 function isWithinLimits(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');

@@ -5,7 +5,7 @@ let readClock: () => number = Date.now;
 let zone = '';
 let offset = { quarter: NaN, by: 0 };
 
-/** Clocks only change at full quarters of an hour. */
+/** Clocks only change on the quarter hour. */
 const QUARTER = 15 * 60 * 1000;
 
 /**

@@ -49,7 +49,7 @@ describe('days', () => {
     vi.unstubAllEnvs();
   });
 
-  it('takes parts missing from a pattern from the current time', () => {
+  it('uses the current time for parts that the pattern leaves out', () => {
     expect(toDateTime(parse('18:15', 'HH:mm'))).toBe('2024-06-14 18:15:00');
   });
 

@@ -57,7 +57,7 @@ describe('merge', () => {
       { own: { size: '40' } },
       ['own,size'],
     ],
-  ])("keeps both people's changes to %s", (_, opened, typed, latest, mine, both = []) => {
+  ])('merges changes to %s', (_, opened, typed, latest, mine, both = []) => {
     const merged = merge(opened, typed, latest);
     expect([merged.mine, merged.conflicts.map(String)]).toEqual([mine, both]);
     expect(merge(merged.base, merged.mine, latest).conflicts.map(String)).toEqual(both);

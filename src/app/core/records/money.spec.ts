@@ -42,7 +42,7 @@ describe('money', () => {
     [10, 33.33, 6.67],
     [49.95, 0, 49.95],
     [49.95, 100, 0],
-  ])('takes from %d a discount of %d%%', (price, percent, rest) => {
+  ])('calculates %d less %d%%', (price, percent, rest) => {
     expect(percentOff(price, percent)).toBe(rest);
   });
 

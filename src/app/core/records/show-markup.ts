@@ -8,7 +8,7 @@ export function wordsOf(text: string | null | undefined): string {
 }
 
 /**
- * Shows a written text in an element, with its formatting. The code that makes HTML safe is large and most
+ * Shows a formatted text in an element. The code that makes HTML safe is large and most
  * texts don't need it, so it loads on demand. Until then, only the words show.
  */
 export async function showMarkup(element: Element, text: string | null | undefined): Promise<void> {

@@ -59,8 +59,8 @@ export function preBookingPermission(payload: object): Permission {
 }
 
 /**
- * If there is both a package and a membership, or if the client could pay what they owe for credits instead,
- * the client has to choose.
+ * The preselected payment option. Null if the client has to choose: with both a package and a membership (unless a card
+ * can be added or only PayPal works), or if credits are blocked until an earlier debt is paid.
  */
 function chosenWay(permission: Permission, hasCredits: boolean) {
   const { way_payment: ways, payment, packages, memberships } = permission;
@@ -115,7 +115,7 @@ export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =
 const chosenPackage = ({ paymode, packages, packageId }: Permission) =>
   listOf(paymode === Permission.PAY_WITH_PACKAGE ? packages : null).find(({ id }) => id === packageId);
 
-/** What the client pays if the chosen package gives its last credit (markup), or "". */
+/** What the client pays if this uses the last credit of the chosen package (markup), or "". */
 export const renewalText = (permission: Permission): string => chosenPackage(permission)?.renewal_text ?? '';
 
 /** The chosen package or membership, with what is left (markup), or "" for other payment options. */

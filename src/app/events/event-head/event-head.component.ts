@@ -83,7 +83,7 @@ import type { EventDisplay } from '../event-row/event-display';
       font: 400 14px/19px var(--ion-font-family);
     }
 
-    /* If large letters leave no room for a whole word, the amount moves below. */
+    /* If large text leaves no room for a whole word, the amount moves below. */
     dl {
       display: flex;
       flex-wrap: wrap;

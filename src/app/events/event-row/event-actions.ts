@@ -25,8 +25,8 @@ interface EventActionRule {
 }
 
 /**
- * In menu order. Reconciling can only be undone in the calendar. Only lists have events that the user can
- * reconcile but not edit.
+ * In menu order. Reconciling can only be undone in the calendar. Outside the calendar, some events can be
+ * reconciled but not edited.
  */
 export const EVENT_ACTIONS: readonly EventActionRule[] = [
   {

@@ -56,7 +56,7 @@ export function reversedClients(info: UnreconcileInfo, price?: Price): readonly 
   }));
 }
 
-/** The most clients that are named. */
+/** Further clients are only counted. */
 const MAX_NAMED = 3;
 
 /** The reconciled clients and how they were settled, as markup, or "" if there are none. */

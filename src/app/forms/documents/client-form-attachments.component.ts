@@ -35,7 +35,7 @@ export class ClientFormAttachmentsComponent implements OnInit {
     load: () => this.#files.getQuestionnairesFiles(this.clientId()),
     save: this.#files.save,
     remove: this.#files.delete,
-    isForAll: true,
+    isGlobal: true,
     removal: 'Delete',
   });
 

@@ -32,8 +32,8 @@ interface FolderOptions {
   readonly load: () => Observable<Reply>;
   readonly save: (file: SharedDocumentModel, action?: string) => Observable<Reply>;
   readonly remove: (id: string) => Observable<Reply>;
-  /** Shared files are visible to all clients. */
-  readonly isForAll?: boolean;
+  /** Reads `shared_globally` instead of `is_shared`. */
+  readonly isGlobal?: boolean;
   /** The message after sharing a file. If absent, files can't be shared. */
   readonly shared?: () => string;
   /** Opens files after downloading them. */
@@ -54,10 +54,10 @@ export class DocumentFolder {
 
   constructor(options: FolderOptions) {
     this.#options = options;
-    const { isForAll, slice } = options;
+    const { isGlobal, slice } = options;
     const toFile = (row: object) => {
       const file = new SharedDocumentModel(row);
-      return isForAll ? new SharedDocumentModel({ ...file, is_shared: file.shared_globally }) : file;
+      return isGlobal ? new SharedDocumentModel({ ...file, is_shared: file.shared_globally }) : file;
     };
     this.list = new PagedList({
       slice,

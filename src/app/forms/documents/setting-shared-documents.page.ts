@@ -29,7 +29,7 @@ export default class SettingSharedDocumentsPage extends BasePage {
     load: this.#files.getAll,
     save: this.#files.save,
     remove: this.#files.delete,
-    isForAll: true,
+    isGlobal: true,
     isViewAfter: true,
     shared: () =>
       'You have shared this file with all of your clients. They can access it from their client area',

@@ -5,7 +5,7 @@ import { FieldBuilder } from './field-builder.component';
 
 /** A form built from a list of fields. Later changes to the list have no effect on its controls. */
 @Component({
-  // eslint-disable-next-line @angular-eslint/component-selector -- a block of its own, as its fields are
+  // eslint-disable-next-line @angular-eslint/component-selector -- the form editor's elements have fixed names
   selector: 'dynamic-form-builder',
   imports: [FieldBuilder, ReactiveFormsModule],
   template: `

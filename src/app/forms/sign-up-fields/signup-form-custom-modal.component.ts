@@ -45,7 +45,7 @@ export class SignupFormCustomModal {
   /** Used by the terms in the preview. */
   protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
   /** Must load before saving, as the business's selected fields would be lost otherwise. */
-  protected readonly fields = new Choices<SignUpField>('sign up fields', async () => {
+  protected readonly fields = new Choices<SignUpField>('sign-up fields', async () => {
     const fields = await this.#read();
     this.#opened.set(fields);
     return fields;

@@ -23,7 +23,7 @@ let count = 0;
  * use `app-question-list` instead.
  */
 @Component({
-  // eslint-disable-next-line @angular-eslint/component-selector -- a plain word, as the questions' own records have it
+  // eslint-disable-next-line @angular-eslint/component-selector -- the form editor's elements have fixed names
   selector: 'question',
   imports: [DateControl, FormsModule, GivenAnswerComponent, HelpTipDirective, IonIcon, SafePipe],
   templateUrl: './question.component.html',

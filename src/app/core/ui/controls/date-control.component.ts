@@ -11,8 +11,8 @@ addIcons({ calendarOutline });
 const FIRST_DAY = '1900-01-01';
 
 /**
- * A date field for forms. It shows the date in the business's format and opens the phone's own calendar, as the
- * browser's date field lies invisibly on top. Accepts a date or date text, and returns "yyyy-MM-dd".
+ * A date field for forms. It shows the date in the business's format and opens the phone's own calendar, as it is
+ * covered by the browser's own date field, which is invisible. Accepts a date or date text, and returns "yyyy-MM-dd".
  */
 @Component({
   selector: 'app-date-control',
@@ -84,8 +84,8 @@ const FIRST_DAY = '1900-01-01';
     }
 
     /*
-     * While typing, the user sees the browser's own field. It may have day and month in another order than the
-     * business, so the date is also shown beside it with the name of the month.
+     * While typing, the user sees the browser's own field. It may show day and month in a different order from the
+     * business's format, so the date is also shown beside it with the name of the month.
      */
     :host(.typing) {
       flex-wrap: wrap;

@@ -60,7 +60,7 @@ export class DigitMaskDirective implements ControlValueAccessor {
     const { value, selectionStart } = this.#field;
     const before = toMask(this.digitMask(), value.slice(0, selectionStart ?? value.length));
     this.#field.value = toMask(this.digitMask(), value);
-    // Keep the cursor behind the digit that was just typed.
+    // Keep the cursor after the digit that was just typed.
     if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
     this.#form.change?.(withoutMask(this.#field.value));
   }

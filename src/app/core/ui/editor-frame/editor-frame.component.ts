@@ -57,7 +57,7 @@ export class EditorFrameComponent {
   /** Asks before the user leaves. Pass `mayLeave` of the page's `EditedForm`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   readonly canRemove = input(false);
-  /** False until the record has loaded. */
+  /** Pass false until the record has loaded. */
   readonly canSave = input(true);
   /** Hides the Save button. */
   readonly isDisplayOnly = input(false);

@@ -12,8 +12,8 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
  * A row of a form: a label and, as its content, the control. By default the control is below the label. For short
  * values, such as numbers, choices and switches, use `isShort`: the control is then to the right.
  *
- * For a label with bold words, use `slot="label"`: the others are paler. `slot="under"` is for a note below. The class
- * `hanging` connects the row to the one above it.
+ * For a label with bold words, use `slot="label"`: its other words are then paler. `slot="under"` is for a note below.
+ * The class `hanging` connects the row to the one above it.
  */
 @Component({
   selector: 'app-field',

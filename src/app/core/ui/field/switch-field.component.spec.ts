@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { SwitchFieldComponent } from './switch-field.component';
 
-it('a switch turns back if the page refuses the change', async () => {
+it('a switch flips back if the page refuses the change', async () => {
   const fixture = TestBed.createComponent(SwitchFieldComponent);
   fixture.componentRef.setInput('isOn', true);
   await fixture.whenStable();

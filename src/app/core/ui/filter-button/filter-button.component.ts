@@ -7,7 +7,7 @@ addIcons({ filterOutline });
 
 /**
  * The button that opens the filters of a list and shows how many are selected. Use `slot="end"` to put it in a header.
- * Otherwise place it before the list: it floats over it, beside the add button if there is one.
+ * Otherwise place it before the list: the button then floats over the rows, beside the add button if there is one.
  */
 @Component({
   selector: 'app-filter-button',

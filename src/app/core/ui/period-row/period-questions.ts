@@ -8,5 +8,5 @@ export const RESTORE_PERIOD: Question = {
 
 export const retryPayment = (client: string | undefined, sum: string): Question => ({
   header: 'Retry a Card payment',
-  message: markup`Are you sure you want to retry a payment using ${client}'s Card stored on file for the total amount of ${sum}? Anything paid since then will be deducted.`,
+  message: markup`Are you sure you want to retry a payment using ${client}'s Card stored on file for the total amount of ${sum}? Anything paid since the payment failed will be deducted.`,
 });

@@ -49,7 +49,7 @@ export class RecordFrameComponent {
   readonly title = input.required<string>();
   readonly page = input.required<Page>();
   readonly isDisplayOnly = input(false);
-  /** Whether the form can be saved, apart from the record being loaded. */
+  /** Pass false if the form can't be saved although the record has loaded. */
   readonly canSave = input(true);
   /** Adds a bin to the header. */
   readonly remove = input<() => unknown>();

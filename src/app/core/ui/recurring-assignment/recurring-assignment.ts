@@ -91,8 +91,8 @@ export function assignmentErrors<N extends string>(
 }
 
 /**
- * If a plan is assigned again, some days may keep their earlier version. Says how many, followed by `why`, or returns
- * "" if there are none.
+ * If a plan is assigned again, some days may keep their earlier version. Returns their number and `why`, or "" if there
+ * are none.
  */
 export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
   const kept = Number(kept_days) || 0;

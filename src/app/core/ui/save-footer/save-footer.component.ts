@@ -63,7 +63,7 @@ export class SaveFooterComponent {
   readonly #wasSubmitted = signal(false);
 
   readonly text = input('Save');
-  /** True until the record has loaded. */
+  /** Pass true until the record has loaded. */
   readonly disabled = input(false);
   /** Return a promise for everything that this does: the button ignores taps until it settles. */
   readonly save = input.required<() => unknown>();

@@ -19,8 +19,8 @@ export interface SegmentOption<K extends string = string> {
 }
 
 /**
- * Tabs within a page, as a row that scrolls if there are many. With `isSwitch` they look like one switch, for a choice
- * of few or for different views of the same data. If each tab has its own address, use `app-routed-tabs`.
+ * Tabs within a page, as a row that scrolls if there are many. With `isSwitch` they look like one switch, for choosing
+ * between a few options or between views of the same data. If each tab has its own address, use `app-routed-tabs`.
  */
 @Component({
   selector: 'app-segment',

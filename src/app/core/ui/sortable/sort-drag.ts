@@ -106,7 +106,7 @@ export class SortDrag {
     this.#list.style.removeProperty('padding-block');
     this.#bringTo(this.#y);
     for (const { style } of moved) style.removeProperty('transition');
-    // Rows that are drawn for the first time may have another height than expected.
+    // Rows that are drawn for the first time may have a different height than expected.
     requestAnimationFrame(() => requestAnimationFrame(() => this.#bringTo(this.#y)));
   }
 
