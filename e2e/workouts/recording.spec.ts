@@ -156,6 +156,43 @@ test('a client repeats the last workout on another day, and undoes it', async ({
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
 });
 
+test("yesterday's daily workout is recorded for yesterday, and today's can still be completed", async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const name = 'Kettlebell circuit';
+  const plans: { name: string; id: string }[] = await owner.get('workouts');
+  const clients: { email: string; id: string }[] = await owner.get('clients');
+  await owner.set('workout_recurring', {
+    client_ids: clients.filter(({ email }) => email === 'client@example.com').map(({ id }) => id),
+    workout_id: plans.find((plan) => plan.name === name)?.id,
+    ...{ workout_start_date: dayAhead(-1), end_date: dayAhead(3) },
+    ...{ 'is-recurring': 1, repeatype: 'daily', frequency: 1 },
+  });
+  await signIn('client@example.com', OWN_TRAINING);
+  await page.getByRole('tab', { name: 'Past' }).click();
+  const yesterday = dayIn(page, dayAhead(-1));
+  // The latest days come last.
+  await expect(yesterday).toBeInViewport();
+  await button(yesterday, name).click();
+  await button(page, 'Start workout').click();
+  const record = page.locator('app-qz-client-workout-step-record');
+  await expect(record.getByText(format(subDays(new Date(), 1), 'dd/MM/yyyy'))).toBeVisible();
+  for (let step = 2; step <= 3; step++) await button(record, 'Next exercise').click();
+  await button(record, 'Completed').click();
+  await expect(yesterday.getByRole('img', { name: 'Completed' }).last()).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Upcoming' }).click();
+  const tick = (day: string) => button(dayIn(page, day), `Complete ${name}`);
+  // A workout done early counts for the day on which it was done.
+  await tick(dayAhead(1)).click();
+  await expect(page.getByText('It counts as the workout for')).toBeVisible();
+  await expect(tick(dayAhead())).toHaveCount(0);
+  await tick(dayAhead(1)).click();
+  await expect(page.getByText('already been recorded')).toBeVisible();
+});
+
 test('a missed workout is shown as missed, and can be done on another day', async ({
   page,
   signIn,

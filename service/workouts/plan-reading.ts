@@ -11,12 +11,13 @@ import { planPdf } from './plan-pdf.ts';
 import { planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { exercisesOf } from './plan-rows.ts';
+import { shownPlan } from './workout-record.ts';
 
 /** The library's version of a plan, or the copy of a client or event if the request names one. */
 export function requestedPlan({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
   if (idOf(workout_assign_id)) {
     if (!context.isClient) context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
-    return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
+    return shownPlan(context, recordFor(context, assigned, workout_assign_id));
   }
   const id = text(workout_id);
   const eventPlan = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;

@@ -54,7 +54,7 @@ const days = async (id: string): Promise<string[]> =>
   (await owner.get('get_workout_history_list', about(id))).data.map(({ date }: { date: string }) => date);
 
 it('keeps one record per workout when it is sent again, changed or moved', async () => {
-  const id = await plan(['2026-03-09', '2026-03-10']);
+  const id = await plan(['2026-03-09', '2026-03-11']);
   const [first, second] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   const row = [cells({ kg: '12.5', Reps: '12' }), cells({ kg: '', Reps: '0' })];
   const record = {
@@ -249,6 +249,82 @@ it('completes a workout with its planned values, and undoes it', async () => {
   assert.deepEqual([await completed(id), await marks(), await days(id)], [[null], [], []]);
 });
 
+it('completes the workout of the day on which it was done, whichever day was opened', async () => {
+  const id = await plan(['2026-03-08', '2026-03-09', '2026-03-10', '2026-03-11']);
+  const [first, yesterday, today, tomorrow] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  const record = (workout_assign_id: string | undefined, record_date: string, fields: object = {}) =>
+    client.set('set_record_workout', { workout_assign_id, record_date, ...fields });
+  const tick = (workout_assign_id: string | undefined, assign_date: string) =>
+    client.set('instant_workout_complete', { workout_assign_id, assign_date });
+
+  const sent = { record_key: 'daily' };
+  assert.equal((await record(yesterday, '2026-03-10', sent)).assign_id, today);
+  assert.equal((await record(yesterday, '2026-03-10', sent)).assign_id, today, 'sent again');
+  assert.deepEqual(await completed(id), [null, null, '2026-03-10', null]);
+  await record(yesterday, '2026-03-09', sent);
+  assert.deepEqual(await completed(id), [null, '2026-03-09', null, null]);
+  await tick(tomorrow, '2026-03-10');
+  assert.match((await tick(tomorrow, '2026-03-10')).error, /already been recorded for 10 Mar 2026/);
+  await tick(first, '2026-03-08');
+  assert.deepEqual(await completed(id), ['2026-03-08', '2026-03-09', '2026-03-10', null]);
+});
+
+it('counts an existing record for a workout that was removed and assigned again', async () => {
+  const today = '2026-03-10';
+  for (const day of [today, '']) {
+    const id = await plan([day]);
+    const assignId = async () => (await rowsOf(id))[0]?.assign_id;
+    const record = async (kg: number, fields: object = {}) =>
+      client.set('set_record_workout', {
+        ...{ workout_assign_id: await assignId(), record_date: today, ...fields },
+        qzworkout_record: { 1: { 2: { sets: [cells({ kg })] } } },
+      });
+    const assignAgain = async () => {
+      const unassign = { mode: 'unassign', type: 'client', workout_id: id, client_id };
+      await owner.set('manage_workout', { ...unassign, workout_assign_id: await assignId() });
+      await owner.set('workout_recurring', {
+        client_ids: [client_id],
+        workout_id: id,
+        workout_start_date: day,
+      });
+    };
+    const recorded = async () => (await details(id, today)).data[0].values_of_set.data[0].value;
+    await record(40);
+    await assignAgain();
+    assert.deepEqual(await completed(id), [null]);
+    await client.set('instant_workout_complete', { workout_assign_id: await assignId(), assign_date: today });
+    assert.deepEqual([await completed(id), await recorded()], [[today], 40]);
+
+    await assignAgain();
+    const { recorded_id } = await record(50);
+    assert.deepEqual([await completed(id), await recorded()], [[null], 40], 'until the client has confirmed');
+    await record(50, { edit_record_id: recorded_id });
+    assert.deepEqual([await completed(id), await recorded(), await days(id)], [[today], 50, [today]]);
+  }
+});
+
+it('leaves the list as it was after a workout was repeated and undone', async () => {
+  const id = await plan(['2026-03-03', '2026-03-10']);
+  const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  await client.set('set_record_workout', { workout_assign_id: first, record_date: '2026-03-03' });
+  const exercises = { 1: [{ name: 'New' }] };
+  await owner.set('qz_workout', { assigned_id: today, qzworkout: { qz_workout_name: 'Odd', exercises } });
+  const before = await rowsOf(id);
+  const edit_record_id = (await details(id, '2026-03-03')).id;
+  const repeated = { workout_assign_id: first, edit_record_id, is_another_workout: 1 };
+  const exercisesOf = async (workout_assign_id: string) => {
+    const get_params = { workout_id: id, workout_assign_id };
+    return (await client.get('workout_exercises', { get_params })).map(({ name }: { name: string }) => name);
+  };
+  for (const record_date of ['2026-03-09', '2026-03-10']) {
+    const { assign_id } = await client.set('set_record_workout', { ...repeated, record_date });
+    assert.deepEqual(await exercisesOf(assign_id), ['Squat', 'Row', 'Plank'], 'as done');
+    await client.set('undo_workout_completion', { workout_assign_id: assign_id });
+    assert.deepEqual(await rowsOf(id), before, record_date);
+  }
+  assert.deepEqual(await exercisesOf(today ?? ''), ['New'], "today's own version");
+});
+
 it('saves the record of an older plan, even if an exercise occurs twice', async () => {
   const sets = (names: readonly string[], values: readonly string[][]) => ({ names, values });
   const twice = { id: exercise_id, type: 'Sets', exercises_count: 1 };
@@ -360,6 +436,12 @@ it('saves the record of a workout that was removed from the client in the meanti
     (await client.set('set_record_workout', { ...next, record_notes: 'Slow' })).assign_id,
     'corrected',
   );
+
+  await owner.set('delete_training_item', { workout_id: id, client_id, assigned_date: '2026-03-10' });
+  const { id: edit_record_id } = await details(id, '2026-03-10');
+  const correction = { ...record, workout_assign_id: assign_id, edit_record_id, record_notes: 'Heavy' };
+  await client.set('set_record_workout', { ...correction, complete_ex_data: [] });
+  assert.equal((await details(id, '2026-03-10')).record_notes.workout_notes, 'Heavy');
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
   assert.ok((await other.set('set_record_workout', { ...record, workout_assign_id: tomorrow })).error);
 });

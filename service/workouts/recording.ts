@@ -19,7 +19,17 @@ import type { Assigned, Copy, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
-import { rights, checkDay, keysOf, recordsOf, removeRecord, workoutRecords } from './workout-record.ts';
+import {
+  rights,
+  checkDay,
+  completedBy,
+  keysOf,
+  recordsOf,
+  removeRecord,
+  reopen,
+  shownPlan,
+  workoutRecords,
+} from './workout-record.ts';
 import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
 
 /**
@@ -89,19 +99,18 @@ function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined
   };
 }
 
-/**
- * The id of the record to edit. Empty if the user repeats a workout whose first record has since been
- * deleted.
- */
+/** The id of the record to edit. Null if the user repeats a workout whose first record has since been deleted. */
 function requestedRecordId(request: Fields, context: Context): string | null {
   const id = idOf(request['edit_record_id'] ?? request['record_id']);
-  return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? '' : id;
+  return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? null : id;
 }
 
-/** `assign_id` is set if another workout than the requested one was completed. */
+/** `assign_id` is set if a different workout was completed than the one requested. */
 interface Saved {
   readonly success?: true;
   readonly assign_id?: string;
+  /** Set if that surprises the user: the day whose workout was completed instead. */
+  readonly completed_date?: string;
   readonly error?: string;
   readonly recorded_id?: string;
 }
@@ -109,50 +118,72 @@ interface Saved {
 const requestedDay = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
-/** The plan that a request records, and the existing record, if any. */
+/** What a request records. */
 interface Target {
-  readonly of: Copy;
+  readonly copy: Copy;
+  /** The open workout that the record will complete, if any. */
+  readonly plan?: Stored<Assigned>;
   readonly before?: Stored<WorkoutRecord> | undefined;
-  readonly isRemoved?: true;
 }
 
-function targetOf(assignId: string, recordId: string | null, context: Context): Target {
-  if (recordId) {
-    const before = workoutRecords(context).get(recordId);
-    return { of: before, before };
+function targetOf(request: Fields, recordId: string | null, context: Context): Target {
+  const assignId = text(request['workout_assign_id']);
+  if (!recordId) {
+    // The client may have done a workout that was removed since.
+    const [removed] = removedAssigned(context).where(({ assign_id }) => assign_id === assignId);
+    if (removed) return { copy: recordFor(context, removedAssigned, removed.id) };
   }
-  // The client may have done a workout that was removed since.
-  const [removed] = removedAssigned(context).where(({ assign_id }) => assign_id === assignId);
-  if (removed) return { of: removed, isRemoved: true };
-  const plan = assigned(context).get(assignId);
-  // Recording it again edits the existing record.
-  const before = workoutRecords(context).find(plan.record_id);
-  return { of: before ?? plan, before };
+  const plan = recordId ? assigned(context).find(assignId) : assigned(context).get(assignId);
+  // The history names records by `record_id`, whichever workout it was opened from.
+  if (plan && !plan.record_id && request['record_id'] === undefined) {
+    clientFor(context, plan.client_id);
+    const before = existingRecord(context, plan, requestedDay(request));
+    if (!recordId || before?.id === recordId) return { copy: plan, plan, before };
+  }
+  const before = recordFor(context, workoutRecords, recordId ?? plan?.record_id);
+  return { copy: before, before };
 }
+
+/**
+ * The record that an open workout already has for a day, as there is one per plan and day: the workout was
+ * assigned for that day afterwards, or it was removed and assigned again.
+ */
+const existingRecord = (
+  context: Context,
+  plan: Stored<Assigned>,
+  day: unknown,
+): Stored<WorkoutRecord> | undefined =>
+  recordsOf(context, plan.client_id, plan.workout_id).find(
+    (record) => record.date === day && (plan.assigned_date === day || !completedBy(context, record)),
+  );
 
 function save(request: Fields, context: Context): Saved | undefined {
-  const [key, assignId] = [idOf(request['record_key']), text(request['workout_assign_id'])];
+  const key = idOf(request['record_key']);
   // The same request may have arrived before, with its response lost.
   const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
-  const named = own?.id ?? requestedRecordId(request, context);
-  const { of, before, isRemoved } = targetOf(assignId, named, context);
-  clientFor(context, of.client_id);
+  const recordId = own?.id ?? requestedRecordId(request, context);
+  const { copy, plan, before } = targetOf(request, recordId, context);
+  const assignId = text(request['workout_assign_id']);
   const record: WorkoutRecord = {
-    ...pick(of, 'client_id', 'workout_id', 'copy_id'),
+    ...pick(copy, 'client_id', 'workout_id', 'copy_id'),
     assign_id: before?.assign_id ?? assignId,
     key,
     date: parseStart(requestedDay(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(of.copy_id), before),
+    ...recorded(request, planCopies(context).get(copy.copy_id), before),
   };
-  if (isRemoved || (!own && before && flag(request['is_another_workout'])))
-    return storeAnother(context, record);
+  const isAnother = !own && flag(request['is_another_workout']) === 1;
+  const isNew = !before || isAnother;
   // The client and the trainer may both have the workout open.
-  const isUnaware = !named && request['date-client-edit-workout'] === undefined;
-  if (before && isUnaware && !haveSameValues(before, record))
+  const isUnaware = !recordId && request['date-client-edit-workout'] === undefined;
+  if (!isNew && isUnaware && !haveSameValues(before, record))
     return { error: 'This workout has already been recorded.', recorded_id: before.id };
-  store(context, before?.id, record);
+  const assign_id = isNew
+    ? (duplicateOf(context, record)?.assign_id ?? add(context, record))
+    : change(context, before, record, plan);
   // The app sends the completed exercises next, and needs the right workout for them.
-  return record.assign_id === assignId ? undefined : { success: true, assign_id: record.assign_id };
+  if (assign_id === assignId) return undefined;
+  const isOtherDay = !isAnother && assign_id !== record.assign_id;
+  return { success: true, assign_id, ...(isOtherDay && { completed_date: record.date }) };
 }
 
 /** Saves the record and, if sent along, which exercises were completed. */
@@ -163,22 +194,21 @@ function saveWithMarks(request: Fields, context: Context): object | undefined {
   return saved;
 }
 
-/** Compares two records except for their ids and request keys. */
-const haveSameValues = (a: Stored<WorkoutRecord>, b: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
-  isDeepStrictEqual(omit(a, 'id', 'key', ...but), omit(b, 'key', ...but));
+/** Compares two records except for their ids, request keys and workouts. */
+function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
+  const links = ['key', 'assign_id', 'is_extra'] as const;
+  return isDeepStrictEqual(omit(a, 'id', ...links), omit(b, ...links));
+}
 
-/**
- * Records a repeated workout on its own day. If the client has this workout scheduled on that day, it is
- * completed.
- */
-function storeAnother(context: Context, record: WorkoutRecord): Saved {
-  const { client_id, workout_id, copy_id, date } = record;
-  const duplicate = recordsOf(context, client_id, workout_id).find((other) =>
-    haveSameValues(other, record, 'assign_id'),
-  );
-  if (duplicate) return { assign_id: duplicate.assign_id };
-  checkDay(context, record, undefined);
-  const scheduled = assigned(context).where(
+const duplicateOf = (context: Context, record: WorkoutRecord): Stored<WorkoutRecord> | undefined =>
+  recordsOf(context, record.client_id, record.workout_id).find((other) => haveSameValues(other, record));
+
+/** The client's open workout of the same plan on the record's day. */
+const openOn = (
+  context: Context,
+  { client_id, workout_id, date }: Pick<WorkoutRecord, 'client_id' | 'workout_id' | 'date'>,
+): Stored<Assigned> | undefined =>
+  assigned(context).where(
     (plan) =>
       plan.client_id === client_id &&
       plan.workout_id === workout_id &&
@@ -186,22 +216,49 @@ function storeAnother(context: Context, record: WorkoutRecord): Saved {
       plan.is_active === 1 &&
       !plan.record_id,
   )[0];
-  if (scheduled) assigned(context).change(scheduled.id, { copy_id });
-  const { id: assign_id } =
-    scheduled ?? addAssigned(context, { client_id, workout_id, copy_id, assigned_date: date });
-  store(context, undefined, { ...record, assign_id });
-  return { assign_id };
-}
 
-function store(context: Context, id: string | undefined, record: WorkoutRecord): void {
-  checkDay(context, record, id);
-  if (id) {
-    workoutRecords(context).change(id, record);
-    return;
-  }
-  assigned(context).change(record.assign_id, { record_id: workoutRecords(context).add(record).id });
+/**
+ * Adds a record, and returns the workout that it completes: the one of its day, even if another day's was
+ * opened, as otherwise that one could no longer be recorded. A repeated or removed workout is added to the
+ * client's list.
+ */
+function add(context: Context, record: WorkoutRecord): string {
+  const { client_id, workout_id, copy_id, date } = record;
+  checkDay(context, record, undefined);
+  const requested = assigned(context).find(record.assign_id);
+  const plan = openOn(context, record) ?? (requested?.record_id ? undefined : requested);
+  const { id: assign_id } =
+    plan ?? addAssigned(context, { client_id, workout_id, copy_id, assigned_date: date });
+  const { id } = workoutRecords(context).add({ ...record, assign_id, ...(!plan && { is_extra: 1 }) });
+  assigned(context).change(assign_id, { record_id: id });
   if (context.isClient && isNotificationOn(context, 'email_trainer_when_records_workout'))
     tellTrainer(context, record);
+  return assign_id;
+}
+
+/**
+ * Changes a record, and returns the workout that it completes. This is `plan`, if given, or the open one of the
+ * record's new day.
+ */
+function change(
+  context: Context,
+  before: Stored<WorkoutRecord>,
+  record: WorkoutRecord,
+  plan: Stored<Assigned> | undefined,
+): string {
+  checkDay(context, record, before.id);
+  workoutRecords(context).change(before.id, record);
+  const next = plan ?? (record.date === before.date ? undefined : openOn(context, record));
+  if (next) complete(context, next, before);
+  return next?.id ?? before.assign_id;
+}
+
+/** Lets an existing record complete an open workout, instead of the one that it completed before. */
+function complete(context: Context, plan: Stored<Assigned>, record: Stored<WorkoutRecord>): void {
+  const marks = completedBy(context, record)?.marks ?? [];
+  reopen(context, record);
+  assigned(context).change(plan.id, { record_id: record.id, marks });
+  workoutRecords(context).change(record.id, { assign_id: plan.id, is_extra: undefined });
 }
 
 function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutRecord): void {
@@ -218,7 +275,7 @@ function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutReco
 /** Records the planned values as done. */
 export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date: string): void {
   const { items, exercises } = planCopies(context).get(plan.copy_id);
-  store(context, undefined, {
+  add(context, {
     ...pick(plan, 'client_id', 'workout_id', 'copy_id'),
     assign_id: plan.id,
     date,
@@ -250,8 +307,10 @@ const partsOf = (planned: string): readonly string[] =>
   /^(\d+)m (\d+)s$/.exec(planned)?.slice(1) ?? planned.split(' ', 2);
 
 function mark(context: Context, assignId: unknown, value: unknown): void {
+  // The client may be correcting the record of a workout that was removed since.
+  if (removedAssigned(context).where(({ assign_id }) => assign_id === assignId).length) return;
   const plan = recordFor(context, assigned, assignId);
-  const { items } = planCopies(context).get(plan.copy_id);
+  const { items } = shownPlan(context, plan);
   const groups = new Map(items.map((item) => [item.qz_exercise_record_id, item.batch_id]));
   const marks = listOf(value, 500, 'exercises')
     .map(fieldsOf)
@@ -271,7 +330,13 @@ export const recordingCodes: Area = {
       ...rights,
       set: (request, context) => {
         const plan = recordFor(context, assigned, request['workout_assign_id']);
-        if (!plan.record_id) completeAsPlanned(context, plan, parseStart(request['assign_date'], context));
+        if (plan.record_id) return undefined;
+        const date = parseStart(request['assign_date'], context);
+        const record = existingRecord(context, plan, date);
+        const own = record ? plan : (openOn(context, { ...plan, date }) ?? plan);
+        if (record) complete(context, plan, record);
+        else completeAsPlanned(context, own, date);
+        return own.id === plan.id ? undefined : { success: true, completed_date: date };
       },
     },
     undo_workout_completion: {

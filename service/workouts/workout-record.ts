@@ -2,13 +2,13 @@ import { addDays } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { ForBusiness } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dayOf, dayText } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { assigned } from './assigned-record.ts';
-import type { Copy } from './assigned-record.ts';
-import { allOf } from './plan-record.ts';
-import type { OlderExercise, SetValue } from './plan-record.ts';
+import { assigned, removeAssigned } from './assigned-record.ts';
+import type { Assigned, Copy } from './assigned-record.ts';
+import { allOf, planCopies } from './plan-record.ts';
+import type { OlderExercise, Plan, SetValue } from './plan-record.ts';
 
 /** One recorded set of an older plan: its values by column, and whether it was finished. */
 export interface OlderSet {
@@ -26,6 +26,8 @@ export interface GroupNote {
 export interface WorkoutRecord extends Copy {
   /** The assigned workout that it completes. */
   readonly assign_id: string;
+  /** Set if that workout was only added to the client's list for this record. */
+  readonly is_extra?: 1;
   readonly date: string;
   readonly notes: string;
   readonly group_notes: readonly GroupNote[];
@@ -57,15 +59,34 @@ export const recordsOf = (context: Context, clientId: string, planId: string): S
     .where(({ client_id, workout_id }) => client_id === clientId && workout_id === planId)
     .sort((a, b) => b.date.localeCompare(a.date));
 
-/** Deletes a record, so that the workout no longer counts as done. */
-export function removeRecord(context: Context, record: Stored<WorkoutRecord>): void {
-  workoutRecords(context).remove(record.id);
-  const plan = assigned(context).find(record.assign_id);
-  if (plan?.record_id === record.id) assigned(context).change(plan.id, { record_id: null, marks: [] });
+/** The workout that a record completes. Undefined if it was removed from the client since. */
+export function completedBy(
+  context: Context,
+  { id, assign_id }: Stored<WorkoutRecord>,
+): Stored<Assigned> | undefined {
+  const plan = assigned(context).find(assign_id);
+  return plan?.record_id === id ? plan : undefined;
 }
 
-export const refuseRecorded = () =>
-  refuse('This workout has already been recorded for that day. Please choose another day.');
+/** The plan whose exercises a workout has. Once it is recorded, this is the one done, perhaps from another day. */
+export const shownPlan = (context: Context, { record_id, copy_id }: Assigned): Stored<Plan> =>
+  planCopies(context).get(workoutRecords(context).find(record_id)?.copy_id ?? copy_id);
+
+/** Reopens the workout that a record completes, or removes it if it was only added for this record. */
+export function reopen(context: Context, record: Stored<WorkoutRecord>): void {
+  const plan = completedBy(context, record);
+  if (plan && record.is_extra) removeAssigned(context, [plan]);
+  else if (plan) assigned(context).change(plan.id, { record_id: null, marks: [] });
+}
+
+/** Deletes a record, so that the workout no longer counts as done. */
+export function removeRecord(context: Context, record: Stored<WorkoutRecord>): void {
+  reopen(context, record);
+  workoutRecords(context).remove(record.id);
+}
+
+export const refuseRecorded = (day = 'that day') =>
+  refuse(`This workout has already been recorded for ${day}. Please choose another day.`);
 
 export function checkDay(
   context: Context,
@@ -76,7 +97,7 @@ export function checkDay(
   if (date > dayOf(addDays(context.now, 1)))
     throw refuse('That day is in the future. Please choose another one.');
   const others = recordsOf(context, client_id, workout_id).filter(({ id }) => id !== ownId);
-  if (others.some((other) => other.date === date)) throw refuseRecorded();
+  if (others.some((other) => other.date === date)) throw refuseRecorded(dayText(date));
 }
 
 /**

@@ -1,3 +1,5 @@
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
 import type { WorkoutModel } from './workout.model';
 
 /** A plan assigned to a client, for one day or undated. */
@@ -13,6 +15,12 @@ export const isInSeries = (plan: {
   readonly is_recurring?: number | string | boolean | null;
   readonly assigned_date?: string | null;
 }): boolean => Boolean(Number(plan.is_recurring) && plan.assigned_date);
+
+/** The day for which a workout is recorded unless the user chooses another: its own, but not after today. */
+export function defaultRecordDay(assignedDate?: string | null): string {
+  const [day, today] = [toDay(assignedDate), toDay(now())];
+  return day && day < today ? day : today;
+}
 
 /** A day whose plan was changed for one client. */
 export interface AdaptedDay {

@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
+import type { ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -7,6 +9,15 @@ import { markup } from '@core/records/markup';
 
 /** Makes the service keep the existing record and add another workout. */
 export const ANOTHER = { is_another_workout: 1 } as const;
+
+/** Returns a function that shows that a workout was recorded, and for which day if the user chose another one's. */
+export function recordedToast() {
+  const [dates, toast] = [inject(DateTimePipe), inject(ToastService)];
+  return (text: string, { completed_date }: ServerRecord): void => {
+    const day = dates.transform(String(completed_date));
+    toast.info(completed_date ? markup`${text}<br/>It counts as the workout for <b>${day}</b>.` : text);
+  };
+}
 
 interface Answer {
   readonly isAnother: boolean;

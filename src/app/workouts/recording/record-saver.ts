@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { newKey } from '@core/records/new-key';
-import { ANOTHER, recordQuestions } from './moved-record';
+import { ANOTHER, recordQuestions, recordedToast } from './moved-record';
 import { ALREADY_RECORDED } from './already-recorded';
 
 /** How to save a workout. Stored on the phone together with the draft. */
@@ -29,6 +29,7 @@ export interface SaveRequest {
 /** Saves a new or changed record, after asking about conflicts. */
 export class RecordSaver {
   readonly #questions = recordQuestions();
+  readonly #showRecorded = recordedToast();
   readonly #writes = inject(WriteService);
   readonly how = signal<SaveOptions>({ key: newKey(), recordId: '', isAnother: false });
 
@@ -50,10 +51,10 @@ export class RecordSaver {
       },
       // Any response without an error counts as success.
       rule: () => true,
-      ok: 'Workout results saved',
       questionIn: ({ recorded_id }) =>
         recorded_id ? { ...ALREADY_RECORDED, yesFields: { recorded_id } } : null,
     });
+    if (saved) this.#showRecorded('Workout results saved', saved);
     return Boolean(saved);
   }
 

@@ -6,7 +6,9 @@ import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { parse, toDay } from '@core/records/days';
+import { defaultRecordDay } from '../assigned-plan';
 import { PlanPreviews } from '../preview/plan-previews.service';
+import { recordedToast } from '../recording/moved-record';
 import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import {
@@ -25,6 +27,7 @@ import {
  */
 export class WorkoutDays {
   readonly #previews = inject(PlanPreviews);
+  readonly #showRecorded = recordedToast();
   readonly #subjectId = subjectClientId();
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
@@ -53,7 +56,8 @@ export class WorkoutDays {
   show(tab: DayTab, isActive = this.isActive()): void {
     this.tab.set(tab);
     this.isActive.set(isActive);
-    this.list.showTop();
+    // The Past tab starts at its end.
+    if (tab !== 'archived') this.list.showTop();
   }
 
   /** Call this after any change to the client's workouts. */
@@ -71,19 +75,19 @@ export class WorkoutDays {
     if ((await this.#previews.open({ ...actions, workout, date }))?.isUpdate) await this.changed();
   }
 
-  /** Marks a workout as done with its planned values, on its day or today if that is in the future. */
+  /** Marks a workout as done with its planned values. */
   async complete({ assign_id, day }: PlanDayItem): Promise<void> {
-    const today = toDay(now());
     const completed = await this.#writes.runWrite({
       send: () =>
         this.#workouts.instantWorkoutComplete({
           workout_assign_id: assign_id,
-          assign_date: day && day < today ? day : today,
+          assign_date: defaultRecordDay(day),
         }),
       rule: () => true,
-      ok: 'Workout completed',
     });
-    if (completed) await this.changed();
+    if (!completed) return;
+    this.#showRecorded('Workout completed', completed);
+    await this.changed();
   }
 
   async #load(): Promise<readonly AssignedWorkoutDayItem[]> {

@@ -18,7 +18,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import type { AssignedPlan } from '../../assigned-plan';
+import { type AssignedPlan, defaultRecordDay } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { NO_PREVIOUS } from '../../recording/unsaved-workout';
 import { WorkoutDraft } from '../../recording/workout-draft';
@@ -105,11 +105,12 @@ export class WorkoutRecord implements OnInit {
 
   readonly #opened = computed<Entered>(() => {
     const record = this.stored.record();
-    const { date_history } = this.workout();
+    const { date_history, assigned_date } = this.workout();
     const planned = toWorkoutForm(this.#planned());
     return {
-      // Defaults to today, even if planned for another day.
-      date: toDay(record?.date_history || date_history || now()),
+      date:
+        toDay(record?.date_history || date_history) ||
+        defaultRecordDay(this.isAnother() ? null : assigned_date),
       form: record ? withStored(planned, storedValues(record)) : planned,
     };
   });

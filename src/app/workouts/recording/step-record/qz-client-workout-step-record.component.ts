@@ -33,10 +33,9 @@ import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import type { AssignedPlan } from '../../assigned-plan';
+import { type AssignedPlan, defaultRecordDay } from '../../assigned-plan';
 import type { CompletedExercise } from '../../assigned-workouts';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { ExerciseModel } from '../../library/exercise.model';
@@ -144,12 +143,11 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #items = computed(() => inOrder(this.exercises()));
   protected readonly groups = computed(() => groupItems(this.#items()));
   readonly #opened = computed(() => {
-    const { record_notes, record_exercises_notes } = this.workout();
+    const { record_notes, record_exercises_notes, assigned_date } = this.workout();
     const isCompleted = this.isCompleted();
     return startRecord({
       items: this.#items(),
-      // Defaults to today, even if planned for another day.
-      date: this.#recordedDay() || toDay(now()),
+      date: this.#recordedDay() || defaultRecordDay(this.isAnother() ? null : assigned_date),
       summary: record_notes,
       notes: record_exercises_notes,
       isCompleted,

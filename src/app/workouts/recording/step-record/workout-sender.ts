@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type Observable, concatMap, of } from 'rxjs';
+import { type Observable, concatMap, map, of } from 'rxjs';
 import { outcome } from '@core/data/outcome';
 import type { Reply } from '@core/data/reply';
 import type { CompletedExercise } from '../../assigned-workouts';
@@ -8,7 +8,8 @@ import { WorkoutService } from '../../workout.service';
 
 /**
  * Sends a workout, then the status of each exercise. The first request includes the statuses too, in case the
- * connection breaks in between. If only the second request fails, a retry doesn't repeat the first.
+ * connection breaks in between. If only the second request fails, a retry doesn't repeat the first. Returns the
+ * first reply, or the second if that was refused.
  */
 export function workoutSender() {
   const workouts = inject(WorkoutService);
@@ -22,7 +23,9 @@ export function workoutSender() {
         const { done, payload } = outcome(reply, () => true);
         if (!done) return of(reply);
         Object.assign(stored, { text, reply });
-        return workouts.setCompleteExData(String(payload['assign_id'] ?? assignId), completed);
+        return workouts
+          .setCompleteExData(String(payload['assign_id'] ?? assignId), completed)
+          .pipe(map((next) => (outcome(next, () => true).done ? reply : next)));
       }),
     );
   };
