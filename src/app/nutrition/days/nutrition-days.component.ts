@@ -15,15 +15,23 @@ addIcons({ chevronForward, restaurantOutline });
   selector: 'app-nutrition-days',
   imports: [DayListComponent, IonIcon, ListFrameComponent, PlainDirective],
   template: `
+    @let list = days().list;
+    @let isPast = days().tab() === 'past';
     <app-list-frame
       skeleton="lines"
       picture="assets/img/client_nutritions_empty.svg"
-      [list]="days().list"
+      [list]="list"
       [text]="text()"
       [action]="action()"
       (add)="add.emit()"
     >
-      <app-day-list headings="date" undated="-" [rows]="days().list.rows()" [dateOf]="dayOf">
+      <app-day-list
+        headings="date"
+        undated="-"
+        [startsAtEnd]="isPast"
+        [rows]="isPast ? list.found() : list.rows()"
+        [dateOf]="dayOf"
+      >
         <ng-template let-plan>
           <button type="button" class="row" (click)="openPlan.emit(plan)">
             <ion-icon class="sign" name="restaurant-outline" aria-hidden="true" />

@@ -49,6 +49,7 @@ export class NutritionDays {
 
   show(tab: Tab): void {
     this.tab.set(tab);
-    this.list.showTop();
+    // The Past tab starts at its end.
+    if (tab !== 'past') this.list.showTop();
   }
 }

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, TemplateRef, computed, contentChild, input } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  TemplateRef,
+  afterRenderEffect,
+  computed,
+  contentChild,
+  inject,
+  input,
+} from '@angular/core';
 import { DateFormats } from '@core/constants/date-formats';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { now } from '@core/records/clock';
@@ -83,6 +92,8 @@ export class DayListComponent<T extends object> {
   /** "10 March, Tuesday"; the date in the business's format, with a badge for today; or no headings. */
   readonly headings = input<'weekday' | 'date' | 'none'>('weekday');
   readonly undated = input('');
+  /** For past days: scrolls to the latest ones, which are needed most but come last. `rows` must be complete. */
+  readonly startsAtEnd = input(false);
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: T }>>(TemplateRef);
   protected readonly weekday = DateFormats.FULL_DATE_PIPE;
 
@@ -99,6 +110,14 @@ export class DayListComponent<T extends object> {
       .map(([day, rows]) => ({ day, rows }))
       .sort((a, b) => Number(!a.day) - Number(!b.day) || direction * compare(a.day, b.day));
   });
+
+  constructor() {
+    const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const isAtEnd = computed(() => this.startsAtEnd() && this.rows().length > 0);
+    afterRenderEffect(() => {
+      if (isAtEnd()) void list.closest('ion-content')?.scrollToBottom();
+    });
+  }
 
   protected idOf(row: T): unknown {
     const { key, id } = row as { readonly key?: unknown; readonly id?: unknown };
