@@ -42,6 +42,14 @@ test('class names, prices and days fit the smallest phone with the largest text'
   await expect(page.getByRole('tab', { name: 'Waiting list' })).toBeInViewport({ ratio: 0.9 });
 });
 
+test("a class's waiting list doesn't break its name", async ({ page, signIn }) => {
+  await signIn('client@example.com', '/tabs/bookings/classes');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const head = page.locator('app-event-item-component .head', { hasText: 'WL 3' }).first();
+  await head.scrollIntoViewIfNeeded();
+  expect(await brokenWords(head)).toEqual([]);
+});
+
 test('the prices of several dates fit the smallest phone with the largest text', async ({
   page,
   signIn,
