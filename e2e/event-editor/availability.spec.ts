@@ -1,3 +1,4 @@
+import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openTimeslot } from './event-page.ts';
@@ -53,7 +54,7 @@ test('recurring availability can overlap other time slots after confirmation', a
   service,
 }) => {
   const { trainers, slots, add } = await calendar(service.url);
-  await add({ slot_trainer_id: trainers[0]?.id, 'selected-date-value': '2031-03-10' });
+  await add({ type: 'avail', slot_trainer_id: trainers[0]?.id, 'selected-date-value': '2031-03-10' });
   await signIn('owner@example.com');
   await openTimeslot(page, { date: '2031-03-03T00:00:00' });
   await page.getByRole('tab', { name: 'Set Availability' }).click();
@@ -151,4 +152,21 @@ test('a time slot can be edited and deleted alone or with the later ones', async
   await popup.getByRole('button', { name: 'Delete' }).click();
   await expectClosed(page);
   expect(await texts()).toEqual(['Physio']);
+});
+
+test('removing available time lists the sessions booked in it', async ({ page, signIn, service, owner }) => {
+  const { trainers, slots, add } = await calendar(service.url);
+  const timeslot = await add({ type: 'avail' });
+  const session = newClass({ date: '2031-03-03', time: '10:00', trainer_id: trainers[1]?.id });
+  await save(owner, { ...session, is_class: false });
+  await signIn('owner@example.com');
+  await openTimeslot(page, { timeslot });
+  await expect(page.getByText('9:00am - 12:30pm')).toBeVisible();
+  await page.locator('app-event').getByRole('button', { name: 'Remove' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('These bookings will stay until you cancel them');
+  await expect(question).toContainText('Mon 3 Mar 2031, 10:00 am, Session');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expectClosed(page);
+  expect(await slots()).toEqual([]);
 });

@@ -288,6 +288,12 @@ test('moving a session onto another one asks first, and keeps its trainer', asyn
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('There is already another event booked in during this time frame.');
   await question.getByRole('button', { name: 'No' }).click();
+  // The other event is only booked after the app has asked whether the trainer is free.
+  const free = { message: 'check_double', result: { check_double: 0 } };
+  await page.route('**/data/get/check_double/', (route) => route.fulfill({ json: free }), { times: 1 });
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(question).toContainText('There is already another event booked in during this time frame.');
+  await question.getByRole('button', { name: 'No' }).click();
   expect((await read(owner, event.id)).date).toBe(event.date);
   await form.getByLabel('Time').fill('05:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();

@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { newClass, read, save } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { upcomingClass } from './past-class.ts';
 
@@ -50,6 +52,33 @@ test("a client's class is cancelled, reinstated and removed", async ({ page, sig
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Class removed')).toBeVisible();
   await expect(classes).toHaveCount(before - 1);
+});
+
+test('reinstating a class asks if its trainer has something else at that time', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  const hour = { trainer_id, date: dayAhead(1), time: '23:00' };
+  const { id: event_id } = await save(owner, newClass({ ...hour, description: 'Late Stretch' }));
+  await owner.set('event_cancel', { event_id, uncancel: 0 });
+  await save(owner, newClass({ ...hour, description: 'Night Run' }));
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Calendar').click();
+  await page.getByRole('tab', { name: 'Day' }).click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.locator('app-calendar').getByRole('button', { name: 'Late Stretch' }).click();
+  await page.getByRole('menuitem', { name: 'Uncancel' }).click();
+  const uncancel = page.getByRole('button', { name: 'Uncancel', exact: true });
+  await uncancel.click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('There is already another event booked in during this time frame.');
+  await question.getByRole('button', { name: 'No' }).click();
+  expect((await read(owner, event_id)).cancelled).toBe(1);
+  await uncancel.click();
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Class uncanceled')).toBeVisible();
 });
 
 test('another client is booked into a class from its row', async ({ page, signIn, service }) => {

@@ -35,7 +35,7 @@ export function overlapOf(
   const moved = planned.filter((slot, at) => !isSameTime(before[at], slot));
   const crossed = crossedBy(context, moved, before);
   const blocked = moved.filter(({ is_blocked }) => is_blocked);
-  const booked = [...bookingsIn(context, blocked), ...bookingsWithoutHours(context, before, planned)];
+  const booked = [...bookingsIn(context, blocked), ...sessionsWithoutHours(context, before, planned)];
   if (crossed.length + booked.length === 0) return null;
   return {
     error: `This overlaps with ${crossed.length ? 'other time slots' : 'bookings'}.`,
@@ -87,8 +87,11 @@ function bookingsIn(context: Context, slots: readonly TimeSlot[]): readonly Busy
   return [...new Set(found)].filter(({ unavailable }) => !unavailable);
 }
 
-/** The bookings that will be outside the trainer's hours if these time slots are replaced by others, or removed. */
-export function bookingsWithoutHours(
+/**
+ * The sessions that will be outside the trainer's hours if these time slots are replaced by others, or removed. Classes
+ * don't depend on hours.
+ */
+export function sessionsWithoutHours(
   context: Context,
   before: readonly Stored<TimeSlot>[],
   planned: readonly TimeSlot[] = [],
@@ -102,17 +105,17 @@ export function bookingsWithoutHours(
       ...hours.filter(({ id }) => !replaced.has(id)),
       ...planned.filter((slot) => slot.trainer_id === trainerId && !slot.is_blocked),
     ]);
-    return bookingsIn(context, own).filter((time) => wasOpen(time) && !isOpen(time));
+    return bookingsIn(context, own).filter((time) => !time.event?.is_class && wasOpen(time) && !isOpen(time));
   });
 }
 
 /** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked", one to a line. */
-export function bookingNames(context: Context, booked: readonly BusyTime[]): string {
+export function bookingNames(context: Context, booked: readonly BusyTime[], most = Infinity): string {
   const lines = booked
     .toSorted((one, other) => (one.from < other.from ? -1 : 1))
     .map((time) => [format(dateOf(time.from), 'EEE d MMM yyyy, h:mm aaa'), ...detailsOf(context, time)])
     .map((parts) => markup`${parts.join(', ')}`);
-  return [...new Set(lines)].join('<br/>');
+  return firstOf([...new Set(lines)], most).join('<br/>');
 }
 
 function detailsOf(context: Context, { event, request }: BusyTime): readonly string[] {

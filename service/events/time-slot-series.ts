@@ -87,7 +87,7 @@ export function continueTimeSlots(context: Context): void {
 }
 
 /** The later time slots of the same series. */
-const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
+export const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
   series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];
 
 /** Fields that only make sense together. */

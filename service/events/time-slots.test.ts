@@ -91,14 +91,19 @@ it('asks before saving time slots that overlap', async () => {
 it('asks before bookings are left outside the available time', async () => {
   const hours = { type: 'avail', 'selected-date-value': '2026-08-03' };
   await edit({ ...hours, time_from: '2:00 pm', time_to: '6:00 pm' });
-  await save(owner, newClass({ date: '2026-08-03', time: '17:00', trainer_id: trainer }));
+  await save(owner, { ...newClass({ date: '2026-08-03', time: '17:00', trainer_id: trainer }), is_class: 0 });
+  await save(owner, newClass({ date: '2026-08-03', time: '17:30', trainer_id: trainer }));
   const [slot] = (await month('2026-08-01')).avail;
   const change = async (time_from: string, time_to: string, more = {}) =>
     (await edit({ ...hours, id_area: slot?.id, time_from, time_to, ...more })).result;
   assert.deepEqual(await change('3:00 pm', '6:00 pm'), {});
-  const expected = 'Mon 3 Aug 2026, 5:00 pm, Circuit, 0 booked';
+  const expected = 'Mon 3 Aug 2026, 5:00 pm, Session';
   assert.equal((await change('3:00 pm', '5:30 pm')).cross_events, expected);
-  assert.equal((await change('3:00 pm', '6:00 pm', { type: 'blocked' })).cross_events, expected);
+  const all = `${expected}<br/>Mon 3 Aug 2026, 5:30 pm, Circuit, 0 booked`;
+  assert.equal((await change('3:00 pm', '6:00 pm', { type: 'blocked' })).cross_events, all);
+  // The question before removing it names them too.
+  const { result } = await owner.set('calendar_timeslot', { mode: 'get_details', block_id: slot?.id });
+  assert.deepEqual([result.cross_events, result.all_cross_events], [expected, expected]);
 });
 
 it('describes a time slot for a whole day', async () => {

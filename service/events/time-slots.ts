@@ -12,10 +12,13 @@ import type { Fields } from '../core/values.ts';
 import { timeIn, weekdayOf } from './days.ts';
 import { calendarOf, mayEdit } from './event-rights.ts';
 import { ofTrainers } from './lists.ts';
-import { overlapOf } from './time-slot-overlaps.ts';
+import { bookingNames, overlapOf, sessionsWithoutHours } from './time-slot-overlaps.ts';
 import { clock, DAY, secondsAt, timeSlots } from './time-slot-record.ts';
 import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
-import { continueTimeSlots, planChange, planNewSlots, removeSlots } from './time-slot-series.ts';
+import { continueTimeSlots, laterSlots, planChange, planNewSlots, removeSlots } from './time-slot-series.ts';
+
+/** The most sessions that the question before removing a time slot lists. */
+const SHOWN = 5;
 
 const written = (window: Stored<TimeSlot>) => ({
   ...omit(window, 'created_by', 'series', 'recurrence'),
@@ -53,8 +56,13 @@ function details(request: Fields, context: Context): object {
   const { recurrence } = window;
   const long = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMMM, yyyy') : '');
   const days = RepeatTypes.WEEK_COLS;
+  const sessionsWithout = (slots: readonly Stored<TimeSlot>[]) =>
+    bookingNames(context, sessionsWithoutHours(context, slots), SHOWN);
   return {
     result: {
+      // For the question before this time slot is removed, alone or with the later ones.
+      cross_events: sessionsWithout([window]),
+      all_cross_events: sessionsWithout([window, ...laterSlots(context, window)]),
       block_type: window.is_blocked,
       create_slot_trainer: window.created_by,
       whole_day: window.wholeday,

@@ -64,6 +64,8 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly #guard = new Guard();
+  /** The bookings that stay if the time slot is removed, alone or with the later ones. */
+  readonly #keptBookings = signal({ one: '', all: '' });
 
   /** The time slot to edit, or undefined for a new one. */
   readonly timeslot = input<Partial<BlockFrameModel>>();
@@ -150,6 +152,10 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
     const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
     const { result } = payloadOf<{ readonly result?: form.TimeslotDetails }>(reply);
     if (!result) throw new RefusedRead();
+    this.#keptBookings.set({
+      one: form.keptBookingsText(result.cross_events),
+      all: form.keptBookingsText(result.all_cross_events),
+    });
     return form.withDetails(known, result);
   }
 
@@ -212,7 +218,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
       this.#toast.info(['Timeslot is saved', result.kept_note].filter(Boolean).join('<br/>'));
       return true;
     }
-    const message = form.overlapQuestion(result);
+    const message = form.overlapQuestion(result, sent['type'] === BlockFrameModel.AVAIL_TYPE);
     if (!message) {
       this.#toast.danger(result.error);
       return false;
@@ -226,14 +232,16 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   protected async remove(): Promise<void> {
     const { id, is_recurring, type } = this.record();
     const isAvailable = type === BlockFrameModel.AVAIL_TYPE;
+    const keptBookings = this.#keptBookings();
     let recurr = 0;
     if (is_recurring) {
-      const inputs = { type: isAvailable ? 'Available' : 'Unavailable' };
+      const inputs = { type: isAvailable ? 'Available' : 'Unavailable', keptBookings };
       const answer = await this.#modal.openModal(TimeslotDeletePopupComponent, inputs, 'modal-popup');
       if (!answer?.isConfirm) return;
       recurr = Number(answer.isDeleteRecurring);
     }
-    const message = `Are you sure you want to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
+    const question = `Are you sure you want to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
+    const message = [question, keptBookings.one].filter(Boolean).join('<br/>');
     const removed = await this.#writes.runWrite({
       ...(!is_recurring && { ask: { message } }),
       send: () => this.#calendar.setTimeSlot({ mode: 'delete', id, recurr }),

@@ -11,10 +11,11 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
   template: `
     <app-popup-frame title="Remove availability" [answers]="answers" [close]="back">
       <p>Would you like to remove this single {{ type() }} time window, or remove all future ones as well?</p>
-      <app-switch-field
-        [label]="'Also remove future recurring ' + type() + '?'"
-        [(isOn)]="isDeleteRecurring"
-      />
+      <app-switch-field [label]="'Also remove future recurring ' + type() + '?'" [(isOn)]="isDeleteRecurring">
+        @if (isDeleteRecurring() ? keptBookings().all : keptBookings().one; as text) {
+          <p slot="under" class="form-note" [innerHTML]="text | safe"></p>
+        }
+      </app-switch-field>
     </app-popup-frame>
   `,
 })
@@ -26,6 +27,8 @@ export class TimeslotDeletePopupComponent {
   }>();
   /** "Available" or "Unavailable". */
   readonly type = input('');
+  /** Texts about the trainer's bookings at this time. */
+  readonly keptBookings = input({ one: '', all: '' });
   protected readonly isDeleteRecurring = signal(false);
 
   protected readonly back = () =>

@@ -65,7 +65,11 @@ export interface Month {
 }
 
 /** A time slot as the service sends it. */
-export type TimeslotDetails = Readonly<Record<string, unknown>>;
+export interface TimeslotDetails extends Readonly<Record<string, unknown>> {
+  /** The bookings left without available time if it is removed, alone or with the later ones. */
+  readonly cross_events?: string;
+  readonly all_cross_events?: string;
+}
 
 const LONG_DAY_PATTERN = 'dd MMMM, yyyy';
 
@@ -226,16 +230,21 @@ export interface Overlap {
   readonly kept_note?: string;
 }
 
+/** Says what happens to these bookings, or "" if there are none. */
+export const keptBookingsText = (bookings: string | undefined): string =>
+  bookings
+    ? `These bookings will stay until you cancel them or choose another trainer:<br/><b>${bookings}</b>`
+    : '';
+
 /** The question whether to save despite overlaps, or "" if there are none. */
-export function overlapQuestion({ cross_bloks, cross_events }: Overlap): string {
+export function overlapQuestion({ cross_bloks, cross_events }: Overlap, isAvailable = false): string {
   if (!cross_bloks && !cross_events) return '';
   // The question is above the bookings, as there may be many.
   return [
     cross_bloks && `This overlaps/conflicts with existing set time windows:<br/><b>${cross_bloks}</b>`,
-    !cross_bloks && 'There are bookings during this time.',
+    !cross_bloks && `There are bookings ${isAvailable ? 'outside' : 'during'} this time.`,
     'Would you like to proceed anyway?',
-    cross_events &&
-      `These bookings will stay until you cancel them or choose another trainer:<br/><b>${cross_events}</b>`,
+    keptBookingsText(cross_events),
   ]
     .filter(Boolean)
     .join('<br/>');
