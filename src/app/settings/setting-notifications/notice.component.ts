@@ -16,18 +16,18 @@ const DEFAULT_DAYS = 30;
   selector: 'app-notice',
   imports: [DigitMaskDirective, FORM, TrainerSelectionControl],
   template: `
-    @let asked = notice();
+    @let options = notice();
     @let settings = fields();
-    <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="turn($event)">
+    <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="setSwitch($event)">
       <span slot="label" [innerHTML]="label() | safe"></span>
     </app-switch-field>
     @if (isOn()) {
-      @if (asked.count) {
-        <app-field class="hanging" [label]="asked.count" [isShort]="true">
+      @if (options.count) {
+        <app-field class="hanging" [label]="options.count" [isShort]="true">
           <input digitMask="0000" placeholder="0" [(ngModel)]="settings.value" />
         </app-field>
       }
-      @if (asked.hasDays) {
+      @if (options.hasDays) {
         <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
           <select [(ngModel)]="settings.days">
             @for (day of days; track day) {
@@ -36,14 +36,14 @@ const DEFAULT_DAYS = 30;
           </select>
         </app-field>
       }
-      @if (asked.to) {
+      @if (options.to) {
         <app-trainer-selection-control
           class="hanging"
           [trainers]="trainers()"
           [(trainerIds)]="settings.trainer_ids"
         />
       }
-      @if (asked.expiry; as words) {
+      @if (options.expiry; as words) {
         <app-switch-field
           class="hanging"
           [label]="words.replace('#', settings.expiry_date())"
@@ -99,7 +99,7 @@ export class NoticeComponent {
     return label.replace('#', String((hasDays ? days() || DEFAULT_DAYS : value()) ?? ''));
   });
 
-  protected turn(isOn: boolean): void {
+  protected setSwitch(isOn: boolean): void {
     const settings = this.fields();
     settings.isOn.set(isOn);
     // Without a number of days, the notification would never be sent.

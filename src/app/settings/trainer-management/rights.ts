@@ -79,21 +79,22 @@ const CLIENT_STEPS = stepsOf(CLIENTS);
 /** The keys of the active rights. */
 type Rights = readonly string[];
 
-const turn = (rights: Rights, keys: readonly string[], isOn: boolean): Rights => {
+const switchRights = (rights: Rights, keys: readonly string[], isOn: boolean): Rights => {
   const others = rights.filter((key) => !keys.includes(key));
   return isOn ? [...others, ...keys] : others;
 };
 
 /** Switches a right on or off, together with those that depend on it. */
 export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
-  const changed = turn(rights, [key], isOn);
-  if (key === ALL_BOOKINGS) return turn(changed, BOOKING_STEPS, isOn);
+  const changed = switchRights(rights, [key], isOn);
+  if (key === ALL_BOOKINGS) return switchRights(changed, BOOKING_STEPS, isOn);
   if (key === CLIENTS && !isOn) {
-    const others = turn(changed, CLIENT_STEPS, false);
+    const others = switchRights(changed, CLIENT_STEPS, false);
     // Otherwise, a trainer limited to their own clients would now see everyone's messages and payments.
-    return rights.includes(OWN_CLIENTS_ONLY) ? turn(others, [OWN_DATA_ONLY], true) : others;
+    return rights.includes(OWN_CLIENTS_ONLY) ? switchRights(others, [OWN_DATA_ONLY], true) : others;
   }
-  if (key === OWN_DATA_ONLY && rights.includes(CLIENTS)) return turn(changed, [OWN_CLIENTS_ONLY], isOn);
+  if (key === OWN_DATA_ONLY && rights.includes(CLIENTS))
+    return switchRights(changed, [OWN_CLIENTS_ONLY], isOn);
   return changed;
 }
 
@@ -126,11 +127,11 @@ export const hasSame = (a: Rights, b: Rights): boolean =>
 
 /** Without a login, only the default rights are left. */
 export const setLogin = (rights: Rights, isOn: boolean): Rights =>
-  isOn ? turn(rights, [LOGIN], true) : DEFAULT_RIGHTS;
+  isOn ? switchRights(rights, [LOGIN], true) : DEFAULT_RIGHTS;
 
 /** Converts the stored rights for the form. */
 export const readRights = (stored: Rights, hasLogin: boolean): Rights =>
-  hasLogin ? stored : turn(stored, [LOGIN], false);
+  hasLogin ? stored : switchRights(stored, [LOGIN], false);
 
 /** Removes rights that depend on one which another user has removed in the meantime. */
 export const withoutOrphans = (rights: Readonly<Record<string, unknown>>) =>

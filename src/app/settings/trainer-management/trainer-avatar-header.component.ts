@@ -19,8 +19,8 @@ import type { TrainerForm } from './trainer-form';
 const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
 
 /**
- * The photo, status and colour of a trainer. Photo and status are saved immediately, the colour with the
- * form. So is the photo of a new trainer.
+ * The photo, status and colour of a trainer. Photo and status are saved immediately. The colour, and the photo
+ * of a new trainer, are saved with the form.
  */
 @Component({
   selector: 'app-trainer-avatar-header',

@@ -13,20 +13,38 @@ describe('trainer rights', () => {
     'HIDE_BOOKING_PRICES',
   ];
   it.each([
-    ['one that they have', ['FINANCES'], null, ['FINANCES'], ['FINANCES']],
-    ['none that they lack', ['FINANCES', 'SETTINGS'], null, ['FINANCES'], ['FINANCES']],
-    ['one that was already given', ['SETTINGS'], ['SETTINGS'], [], ['SETTINGS']],
-    ['their own restrictions', ['FINANCES'], null, ['FINANCES', PRICES, INFO], ['FINANCES', PRICES, DATA]],
-    ['the restrictions that both have', ['CLIENTS'], ['CLIENTS', INFO], ['CLIENTS', INFO], ['CLIENTS', DATA]],
-    ['removed restrictions, if they have none', [], [DATA], [], []],
+    ['a trainer can give a right that they have', ['FINANCES'], null, ['FINANCES'], ['FINANCES']],
     [
-      'a new right only with their own restrictions',
+      "a trainer can't give a right that they lack",
+      ['FINANCES', 'SETTINGS'],
+      null,
+      ['FINANCES'],
+      ['FINANCES'],
+    ],
+    ['a trainer can keep a right that was already given', ['SETTINGS'], ['SETTINGS'], [], ['SETTINGS']],
+    [
+      'a trainer passes on their own restrictions',
+      ['FINANCES'],
+      null,
+      ['FINANCES', PRICES, INFO],
+      ['FINANCES', PRICES, DATA],
+    ],
+    [
+      "a trainer can't remove restrictions that both have",
+      ['CLIENTS'],
+      ['CLIENTS', INFO],
+      ['CLIENTS', INFO],
+      ['CLIENTS', DATA],
+    ],
+    ['a trainer without restrictions can remove them', [], [DATA], [], []],
+    [
+      'a new right comes with the restrictions of the trainer who gives it',
       ['FINANCES'],
       [],
       ['FINANCES', DATA],
       ['FINANCES', DATA],
     ],
-  ])('can be given by other trainers: %s', (_, rights, before, own, given) => {
+  ])('%s', (_, rights, before, own, given) => {
     expect(withinOwn(rights, own, before)).toEqual(given);
     expect(withinOwn(rights, null, before)).toEqual(rights);
   });

@@ -36,7 +36,7 @@ export interface TrainerForm {
   readonly rate?: number | null;
   /** Whether a password has to be entered before the trainer can sign in. */
   readonly needsPassword: boolean;
-  /** Whether the login has been on since the trainer was loaded. */
+  /** Whether the login was on when the trainer was loaded, or a password has been required since. */
   readonly hadLogin: boolean;
 }
 
@@ -117,7 +117,7 @@ export function missing(form: TrainerForm) {
   };
 }
 
-/** The trainer in the format of the service. */
+/** The trainer in the format that the server expects. */
 export function toSave(form: TrainerForm, id: string | null) {
   const { avatar_color, login_enabled, trainer_password_option, email2, percentage_rate } = form;
   const { first_name, last_name, mobile, notes, address, permissions, birthday, rate } = form;
