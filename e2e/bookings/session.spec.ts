@@ -66,6 +66,47 @@ test('a session at a free hour is booked and charged once', async ({ page, signI
   await expect(page).toHaveURL(/my-booking/);
 });
 
+test('a second session at the same time is booked after a question', async ({ page, signIn, owner }) => {
+  await owner.set('client_area_settings', { client_allow_blocked_requests: 1 });
+  await signIn('client@example.com');
+  await open(page);
+  const book = async () => {
+    await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
+    await confirmation(page).getByRole('button', { name: 'Book session' }).click();
+  };
+  await time(page, '02:00PM').click();
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  // The reply is lost, but the session is booked.
+  await page.route(
+    '**/data/set/client_book_session/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await book();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await book();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+
+  const more = time(page, '02:00PM').getByRole('button', { name: 'Book another session' });
+  const question = page.getByRole('alertdialog', { name: 'Already booked' });
+  for (const answer of ['No', 'Yes']) {
+    await more.click();
+    await book();
+    await expect(question).toContainText('2:00 PM');
+    // The lost reply hasn't led to two sessions.
+    await expect(question).not.toContainText(/2:00 PM.*2:00 PM/);
+    await question.getByRole('button', { name: answer, exact: true }).click();
+    if (answer === 'No') await confirmation(page).getByRole('button', { name: 'Back' }).click();
+    await expect(confirmation(page)).toHaveCount(0);
+  }
+  await more.click();
+  await book();
+  await expect(question).toContainText(/2:00 PM.*2:00 PM/);
+});
+
 const openConfirmation = async (page: Page, hour: string): Promise<void> => {
   await time(page, hour).click();
   await booking(page).getByRole('button', { name: 'Confirm' }).click();

@@ -13,7 +13,6 @@ async function approveFirst(page: Page): Promise<void> {
 
 writes({
   'a booked session': {
-    done: /already booked/,
     who: 'client@example.com',
     sends: 'client_book_session',
     to: ['Bookings', sessions, 'Next', firstTime, 'Confirm', (page) => page.getByText('Use Package')],
@@ -31,7 +30,6 @@ writes({
     taps: ['Send request'],
   },
   'a session paid by card': {
-    done: /already booked/,
     who: 'client@example.com',
     sends: 'client_book_session',
     to: [

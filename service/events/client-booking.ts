@@ -40,14 +40,20 @@ function classFor(context: Context, id: unknown): Stored<Event> {
   return event;
 }
 
-/** The client's bookings at the time of these classes, or "" if the client wants to book anyway. */
-function clashText(request: Fields, context: Context, chosen: readonly Event[]): string {
+/** The client's bookings at the time of these events, or "" if the client wants to book anyway. */
+export function clashText(request: Fields, context: Context, chosen: readonly Event[]): string {
   if (flag(request['force_book'])) return '';
   return chosen
     .flatMap((event) => clashesOf(context, selfOf(context), event))
     .map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`)
     .join('<br/>');
 }
+
+/** Lets the app ask whether the client wants to book an event all the same. */
+export const clashQuestion = (event: Event, clashes: string) => ({
+  doubleevent: 1,
+  doubleevent_message: `You are already booked at this time: <b>${clashes}</b>. Would you like to book this ${wordOf(event)} too?`,
+});
 
 /** Returns a class, unless the business hides classes from clients. */
 function shownClass(context: Context, id: unknown): Stored<Event> {
@@ -98,10 +104,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
   const way = bookingPaymentIn(request);
   const event = openClass(context, request['event_id'], way, request['seen']);
   const clashes = clashText(request, context, [event]);
-  if (clashes) {
-    const doubleevent_message = `You are already booked at this time: <b>${clashes}</b>. Would you like to book this class too?`;
-    return { doubleevent: 1, doubleevent_message };
-  }
+  if (clashes) return clashQuestion(event, clashes);
   bookAll(context, [event], way);
   return undefined;
 }

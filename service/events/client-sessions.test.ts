@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { setPaypal } from '../testing/business.ts';
 import { between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -97,6 +98,43 @@ describe('a client', () => {
     await client.set('client_cancel_booked_session', { event_id: session?.id });
     assert.equal((await read(owner, session?.id ?? '')).cancelled, 1);
     assert.equal(await isFree(), 1);
+  });
+
+  it('is asked before booking a second session at the same time, and never books one twice', async () => {
+    await owner.set('client_area_settings', { client_allow_blocked_requests: 1 });
+    const hour = { trainer_id: trainer, date: '2026-07-20', time: '10:00', duration_mins: 60 };
+    const book = (session_key: string, options = {}) =>
+      client.set('client_book_session', {
+        session_data: hour,
+        booking_options: { event_id: null, ...options },
+        session_key,
+      });
+    const count = async () => (await between(owner, '2026-07-20 10:00:00', '2026-07-20 10:00:01')).length;
+    // The first reply was lost.
+    for (const { success } of [await book('a'), await book('a')]) assert.equal(success, true);
+    assert.equal(await count(), 1);
+    assert.match((await book('a', { mode: 'pay_with_card' })).error, /already booked this session/);
+
+    const { success, doubleevent_message } = await book('b');
+    assert.equal(success, undefined);
+    assert.match(doubleevent_message, /already booked at this time: .*10:00 AM.* book this session too/);
+    for (const options of [{ force_book: true }, { force_book: true }, {}])
+      assert.equal((await book('b', options)).success, true);
+    assert.equal(await count(), 2);
+
+    await setPaypal(owner);
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: 1 });
+    const ask = { event_id: 0, session_date: hour.date };
+    const { seen } = await client.get('get_booking_permissions', ask);
+    const order = { type: 'session', book_session_data: { session_data: hour }, seen };
+    const asked = await client.set('client_pay_pall_setup_order', order);
+    assert.match(asked.doubleevent_message, /(.*10:00 AM){2}/);
+    assert.ok((await client.set('client_pay_pall_setup_order', { ...order, force_book: true })).order_id);
+    await setPaypal(owner, 0);
+    await owner.set('client_area_settings', {
+      client_allow_blocked_requests: 0,
+      clientpay_onceoff_allowed: 0,
+    });
   });
 
   it('can only book or request sessions that the business offers', async () => {

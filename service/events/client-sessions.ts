@@ -2,8 +2,9 @@ import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay, whenOf } from '../core/dates.ts';
+import { once } from '../core/once.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, numberOf, pick } from '../core/values.ts';
+import { fieldsOf, numberOf, omit, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
@@ -12,7 +13,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { busyTimes } from './busy-times.ts';
 import type { BusyTime, Period } from './busy-times.ts';
-import { addToBusinessInbox } from './client-booking.ts';
+import { addToBusinessInbox, clashQuestion, clashText } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
 import { confirmBooking } from './confirm-booking.ts';
 import { addDays, addSeconds, daysBetween } from './days.ts';
@@ -66,28 +67,25 @@ function slots(request: Fields, context: Context): object[] {
   }));
 }
 
-function checkTime(context: Context, { date, duration, trainer_id }: Event): void {
+function isTimeFree(context: Context, { date, duration, trainer_id }: Event): boolean {
   const [day = '', time = ''] = date.split(' ');
   const slot = slotsOf(context, trainer_id ?? '', day).find(({ start }) => start === secondsAt(time));
-  if (!slot?.isFree || slot.longest < duration)
-    throw refuse('This time is no longer free. Please choose another.');
+  return Boolean(slot?.isFree) && (slot?.longest ?? 0) >= duration;
 }
+
+const NO_LONGER_FREE = 'This time is no longer free. Please choose another.';
+const ALREADY_BOOKED = "You've already booked this session. You'll find it in your bookings.";
 
 function hasSessions(context: Context): boolean {
   const { enable_session_booking, hide_sessions } = clientArea(context);
   return Boolean(enable_session_booking) && !hide_sessions;
 }
 
-/** Returns a session that the client can book now, having `seen` all notices for this payment method. */
-export function openSession(
-  request: Fields,
-  context: Context,
-  {
-    way,
-    seen,
-    isForced = false,
-  }: { readonly way: BookingPayment; readonly seen: unknown; readonly isForced?: boolean },
-): Event {
+/**
+ * Returns a session that the client can book now. `options` has the notices that they have `seen`, and `force_book` if
+ * they want to book it in addition to others at that time.
+ */
+export function openSession(request: Fields, context: Context, way: BookingPayment, options: Fields): Event {
   const { allow_clients_book_without_approval, disable_session_request } = clientArea(context);
   if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
   if (!allow_clients_book_without_approval)
@@ -95,28 +93,33 @@ export function openSession(
       disable_session_request ? NOT_ALLOWED : 'Sessions need to be approved first. Please send a request.',
     );
   const session = sessionIn(request, context);
-  const clashes = clashesOf(context, context.clientId ?? '', session);
-  // A client who books again after a lost reply could pay twice.
-  const isSame = ({ date, trainer_id, is_class }: Event) =>
-    !is_class && date === session.date && trainer_id === session.trainer_id;
-  if (clashes.some(isSame))
-    throw refuse("You've already booked this session. You'll find it in your bookings.");
-  checkTime(context, session);
-  if (!isForced && clashes.length > 0) throw refuse('You are already booked at this time.');
-  requireSeenNotices(context, { ...session, id: '' }, way, seen);
+  if (!isTimeFree(context, session)) {
+    // The client may have booked it, and not got the reply.
+    const isSame = ({ date, trainer_id, is_class }: Event) =>
+      !is_class && date === session.date && trainer_id === session.trainer_id;
+    const isOwn = clashesOf(context, context.clientId ?? '', session).some(isSame);
+    throw refuse(isOwn ? ALREADY_BOOKED : NO_LONGER_FREE);
+  }
+  const clashes = clashText(options, context, [session]);
+  if (clashes) throw refuse('You are already booked at this time.', clashQuestion(session, clashes));
+  requireSeenNotices(context, { ...session, id: '' }, way, options['seen']);
   return session;
 }
 
+/** With a `session_key`, a session is booked and paid for only once, even if it is sent again after a lost reply. */
 function bookSession(request: Fields, context: Context): void {
+  const { session_data, session_key } = request;
   const options = fieldsOf(request['booking_options']);
-  const way = bookingPaymentIn(options);
-  const { seen, price_seen } = options;
-  const isForced = flag(options['force_book']) === 1;
-  const session = openSession(fieldsOf(request['session_data']), context, { way, seen, isForced });
-  if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
-    throw refuse(costText(context, session));
-  const event = events(context).add(session);
-  confirmBooking(context, [book(context, event, context.clientId ?? '', way)]);
+  const sent = { session_data, ...omit(options, 'seen', 'price_seen', 'force_book') };
+  once(context, session_key, sent, refuse(ALREADY_BOOKED), () => {
+    const way = bookingPaymentIn(options);
+    const session = openSession(fieldsOf(session_data), context, way, options);
+    const { price_seen } = options;
+    if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
+      throw refuse(costText(context, session));
+    const event = events(context).add(session);
+    confirmBooking(context, [book(context, event, context.clientId ?? '', way)]);
+  });
 }
 
 /** Sends a session request, which the business answers with a message. */
@@ -124,7 +127,7 @@ function requestSession(request: Fields, context: Context): void {
   if (!hasSessions(context) || clientArea(context).disable_session_request) throw refuse(NOT_ALLOWED);
   const requested = fieldsOf(request['request']);
   const session = sessionIn(requested, context);
-  checkTime(context, session);
+  if (!isTimeFree(context, session)) throw refuse(NO_LONGER_FREE);
   const isSame = ({ client_id, from, removed_by, request }: Message) =>
     client_id === context.clientId &&
     from === 'client' &&

@@ -44,7 +44,7 @@ export const eventSales = {
   },
   session: (request: Fields, context: Context) => {
     const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
-    const session = openSession(requested, context, { way: PAID, seen: request['seen'] });
+    const session = openSession(requested, context, PAID, request);
     const sell = () => bookPaid(context, [events(context).add(session)]);
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },

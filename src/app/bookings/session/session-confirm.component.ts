@@ -9,6 +9,7 @@ import { forClientText } from '@core/people/for-client-text';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
+import { newKey } from '@core/records/new-key';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { FORM } from '@core/ui/form';
@@ -18,6 +19,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import {
   bookingParams,
+  clashQuestion,
   isDisabledBooking,
   needsPayMethod,
   paysWithPaypal,
@@ -101,6 +103,8 @@ export class BookingsSessionConfirm implements OnInit {
     isQuiet: true,
   });
   protected readonly description = fields(this.#typed.form).description;
+  /** The session is booked only once, even if the client tries again after a lost reply. */
+  readonly #key = newKey();
   protected readonly wasSubmitted = signal(false);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
@@ -186,7 +190,7 @@ export class BookingsSessionConfirm implements OnInit {
     const { cost, session_type_id } = this.session();
     const session_data = { ...this.#sessionData(), cost: session_type_id ? cost : null };
     // The payment options were loaded for the price of an hour.
-    const booking_options = { ...params, price_seen: cost };
+    const options = { ...params, price_seen: cost };
     const price = this.#price.transform(cost);
     const booked = await this.#writes.runWrite({
       ...(params.mode === BookingPermissionModel.PAY_WITH_CARD && {
@@ -195,7 +199,13 @@ export class BookingsSessionConfirm implements OnInit {
           message: `Are you sure you want to purchase this session for ${price}?<br/> The payment will be processed immediately.`,
         },
       }),
-      send: () => this.#events.bookSession({ session_data, booking_options }),
+      send: (answers) =>
+        this.#events.bookSession({
+          session_data,
+          booking_options: { ...options, ...answers },
+          session_key: this.#key,
+        }),
+      questionIn: clashQuestion,
       ok: BOOKED,
       refused: REFUSED,
     });
@@ -212,7 +222,7 @@ export class BookingsSessionConfirm implements OnInit {
       booking_options: { class_id: 0 },
     };
     const { seen } = this.info();
-    const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen });
+    const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen }, clashQuestion);
     if (!(await this.#flow.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }

@@ -1,4 +1,6 @@
 import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
+import type { ServerRecord } from '@core/data/reply';
+import type { WriteQuestion } from '@core/data/write.service';
 import { EventModel, eventWords } from '../event.model';
 import { eventText } from '../event-text';
 import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
@@ -20,6 +22,17 @@ export interface BookingParams {
   readonly mode?: 'free_booking' | Exclude<PayMode, 'paypal_payment'>;
   readonly client_package_id?: string;
   readonly membership_owing_id?: string;
+}
+
+/** Asks whether to book an event at the time of another booking, if the service wants to know. */
+export function clashQuestion({
+  success,
+  doubleevent,
+  doubleevent_message,
+}: ServerRecord): WriteQuestion | null {
+  if (success || !doubleevent) return null;
+  const message = String(doubleevent_message ?? '');
+  return { header: 'Already booked', message, yesFields: { force_book: true } };
 }
 
 const listOf = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : []);

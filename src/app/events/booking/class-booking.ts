@@ -21,6 +21,7 @@ import {
   type BookingParams,
   bookingParams,
   bookingText,
+  clashQuestion,
   needsPayMethod,
   preBookingPermission,
 } from './booking-rules';
@@ -83,11 +84,7 @@ export class ClassBooking extends BaseDataService {
   async #sendBooking(params: BookingParams): Promise<boolean> {
     const booked = await this.#writes.runWrite({
       send: (answers) => this.hapiSet(Event.BOOK_CLASS_REQUEST, { ...params, ...answers }),
-      questionIn: ({ success, doubleevent, doubleevent_message }) => {
-        if (success || !doubleevent) return null;
-        const message = String(doubleevent_message ?? '');
-        return { header: 'Already booked', message, yesFields: { force_book: true } };
-      },
+      questionIn: clashQuestion,
       ok: 'Class booked',
       refused: 'Unable to book class',
     });

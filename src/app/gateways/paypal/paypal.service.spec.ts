@@ -3,6 +3,7 @@ import { EmptyError, type Observable, of, throwError } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
 import { PageBrowser } from '@core/device/page-browser';
+import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { environment } from '@environment';
 import { PaypalService } from './paypal.service';
@@ -140,6 +141,22 @@ describe('PaypalService', () => {
     expect(searchParams.get('amount')).toBe('16.99');
     expect(searchParams.get('return')).toBe(ORDER.return_url);
     expect(searchParams.has('item_name')).toBe(false);
+  });
+
+  it('closes its empty window to ask a question, and opens it again with the answer', async () => {
+    browser.watch.mockReturnValue(of(ORDER.return_url));
+    const ask = vi.spyOn(TestBed.inject(AlertService), 'ask').mockImplementation(async ({ inTap }) => {
+      expect(browser.giveUp).toHaveBeenCalledTimes(1);
+      browser.prepare.mockClear();
+      inTap?.();
+      return 'yes';
+    });
+    replies['setup_order'] = () => (ask.mock.calls.length ? ORDER : { error: 'Booked', is_question: 1 });
+    const paying = paypal.sessionPayment({ bookSessionData: {} }, (payload) =>
+      payload['is_question'] ? { message: 'Again?' } : null,
+    );
+    expect(await finish(paying)).toMatchObject({ status: 'success' });
+    expect(browser.prepare).toHaveBeenCalledTimes(1);
   });
 
   it('allows one payment at a time, with a message while the first is being confirmed', async () => {

@@ -5,7 +5,7 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { BaseDataService } from '@core/data/base-data.service';
 import { outcome } from '@core/data/outcome';
 import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
+import { type Write, WriteService } from '@core/data/write.service';
 import { DeviceService } from '@core/device/device.service';
 import { PageBrowser } from '@core/device/page-browser';
 import { Guard } from '@core/feedback/guard';
@@ -81,16 +81,22 @@ export class PaypalService extends BaseDataService {
   }) => this.setupOrder({ name: name || 'Payment Online', type: 'paynow', ...payment });
   readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>
     this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen });
-  readonly sessionPayment = ({ bookSessionData, ...seen }: Seen & { readonly bookSessionData: object }) =>
-    this.setupOrder({ type: 'session', book_session_data: bookSessionData, ...seen });
+  readonly sessionPayment = (
+    { bookSessionData, ...seen }: Seen & { readonly bookSessionData: object },
+    questionIn: Write['questionIn'],
+  ) => this.setupOrder({ type: 'session', book_session_data: bookSessionData, ...seen }, questionIn);
   readonly mutilclassPayment = ({
     bookClassIds,
     ...seen
   }: Seen & { readonly bookClassIds: readonly string[] }) =>
     this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen });
 
-  async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
-    const result = await this.#checkouts.run(() => this.#checkOut(request));
+  /** `questionIn` returns the question that the service asks before it accepts the order, if any. */
+  async setupOrder(
+    request: OrderRequest,
+    questionIn?: Write['questionIn'],
+  ): Promise<PaypalOutcome | undefined> {
+    const result = await this.#checkouts.run(() => this.#checkOut(request, questionIn));
     if (result) return result;
     // Close the window that may have been opened for this payment.
     this.#browser.giveUp();
@@ -126,11 +132,18 @@ export class PaypalService extends BaseDataService {
     }
   }
 
-  async #checkOut(request: OrderRequest): Promise<PaypalOutcome> {
+  async #checkOut(request: OrderRequest, questionIn: Write['questionIn']): Promise<PaypalOutcome> {
     const { type, name } = request;
     this.#browser.prepare();
     const order = (await this.#writes.runWrite({
-      send: () => this.hapiSet(Gateway.PAYPAL_SETUP_ORDER_REQUEST, request),
+      send: (answers) => this.hapiSet(Gateway.PAYPAL_SETUP_ORDER_REQUEST, { ...request, ...answers }),
+      questionIn: (payload) => {
+        const question = questionIn?.(payload);
+        if (!question) return null;
+        // The empty window would cover the question.
+        this.#browser.giveUp();
+        return { ...question, inTap: this.#browser.prepare };
+      },
       rule: ({ order_id, amount }) => Boolean(order_id) && Number(amount) > 0,
     })) as PaypalOrder | null;
     if (!order) {
