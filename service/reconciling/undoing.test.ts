@@ -345,7 +345,7 @@ it('lowering the price of a class names the clients who have paid more', async (
   const event_id = await one.book('pay_with_card');
   const reprice = async (class_rate: number) =>
     (await owner.set('event', unchangedEvent(await read(owner, event_id), { class_rate }))).paid_more;
-  const paidMore = 'Already paid more: Ada Early ($20.00).';
+  const paidMore = 'Paid more than the new price: Ada Early ($20.00).';
   assert.deepEqual(
     [await reprice(25), await reprice(20), await reprice(15)],
     [undefined, undefined, paidMore],
