@@ -107,7 +107,9 @@ function paidMoreNote(context: Context, before: readonly Stored<Event>[]): strin
       return [markup`${namesFor(context, event)(client)} (${context.price(paid)})`];
     });
   });
-  return names.length ? `Paid more than the new price: ${firstOf([...new Set(names)], NAMED).join(', ')}.` : '';
+  return names.length
+    ? `Paid more than the new price: ${firstOf([...new Set(names)], NAMED).join(', ')}.`
+    : '';
 }
 
 /**
