@@ -43,9 +43,21 @@ test('class names, prices and days fit the smallest phone with the largest text'
 });
 
 test("a class's waiting list doesn't break its name", async ({ page, signIn }) => {
-  await signIn('client@example.com', '/tabs/bookings/classes');
+  await signIn('owner@example.com', '/tabs/calendar');
+  const calendar = page.locator('app-calendar');
+  await calendar.getByRole('button', { name: 'Trainers, 1 selected' }).click();
+  const trainers = page.locator('app-trainer-selection-component');
+  await trainers.getByLabel('All trainers').check();
+  await trainers.getByRole('button', { name: 'Apply' }).click();
+  await calendar.getByRole('tab', { name: 'Week' }).click();
+  const head = calendar.locator('.head', { hasText: 'WL 3' }).first();
+  const isShown = () =>
+    head.waitFor({ timeout: 5000 }).then(
+      () => true,
+      () => false,
+    );
+  while (!(await isShown())) await calendar.getByRole('button', { name: 'Next' }).click();
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
-  const head = page.locator('app-event-item-component .head', { hasText: 'WL 3' }).first();
   await head.scrollIntoViewIfNeeded();
   expect(await brokenWords(head)).toEqual([]);
 });
