@@ -92,21 +92,21 @@ test('changes on both tabs are saved together', async ({ page, signIn, service }
   await expect(finished.getByText('2 trainers selected')).toBeVisible();
 });
 
-test("a booking is only emailed to the class's trainer if the owner chooses so", async ({
+test("the owner can get emails about bookings instead of the class's trainer", async ({
   page,
   signIn,
   service,
 }) => {
   const { owner } = await openBusiness(service.url);
-  const trainers: { id: string; first_name: string; email: string }[] = await owner.get('trainers');
+  const trainers: { id: string; first_name: string }[] = await owner.get('trainers');
   const marcus = trainers.find(({ first_name }) => first_name === 'Marcus');
   await signIn('owner@example.com', '/setting-notifications');
   const booked = notice(page, 'a client books a class online');
   await expect(booked.getByText('1 trainer selected')).toBeVisible();
   await booked.getByRole('button', { name: 'Trainers' }).click();
   const choice = page.locator('app-trainer-selection-component');
-  await choice.getByText('Sofia Marlowe').click();
   await choice.getByText("The 'Assigned Trainer'").click();
+  await choice.getByText('Sofia Marlowe').click();
   await choice.getByRole('button', { name: 'Back' }).click();
   await save(page).click();
   await expect(page.getByText('Changes saved successfully')).toBeVisible();
@@ -118,5 +118,5 @@ test("a booking is only emailed to the class's trainer if the owner chooses so",
   await page.goto(`${service.url}/outbox`);
   const emails = page.getByRole('article').filter({ hasText: 'Hannah Lindqvist has booked a class' });
   await expect(emails).toHaveCount(1);
-  await expect(emails).toContainText(`To ${marcus?.email}`);
+  await expect(emails).toContainText('To owner@example.com');
 });
