@@ -95,7 +95,7 @@ test('clients replaced in later classes are notified', async ({ page, signIn, ow
   expect((await read(owner, later?.id ?? '')).event_clients).toEqual([]);
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   for (const { email } of [one, two])
-    expect(outbox).toMatch(new RegExp(`Your class has been cancelled</h2>[^]*? to ${email},`));
+    expect(outbox).toMatch(new RegExp(`Your booking has been cancelled</h2>[^]*? to ${email},`));
 });
 
 test('saving again after a lost reply asks before notifying clients twice', async ({

@@ -247,6 +247,18 @@ it('notifies clients who only come to later classes of a series', async () => {
   ]);
 });
 
+it('tells a client who was removed from a series that only their booking is cancelled', async () => {
+  const series = newClass({ clients: [one.id, two.id], repeat_type: 'weekly', repeat_end: '2026-07-14' });
+  const { id: eid } = await save(owner, series);
+  const removed = { eid, clients: [one.id], clients_seen: [one.id, two.id] };
+  const notified = { editmode: 'all', not_update_future_clients: 1, notify_clients: 1 };
+  const [sent] = await sentBy(() =>
+    save(owner, { ...series, ...removed, ...notified, notify_clients_ids: [two.id] }),
+  );
+  const days = 'Tue 7 Jul 2026, 6:00 PM; Tue 14 Jul 2026, 6:00 PM';
+  assert.equal(sent?.text.split('\n')[0], `Your booking has been cancelled: Circuit, ${days}.`);
+});
+
 it('writes to the master account for family members, with their names', async () => {
   const notified = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };

@@ -35,7 +35,7 @@ import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-r
 import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
-import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
+import { BOOKING_CANCELLED, notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
 import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
@@ -133,15 +133,18 @@ function notifyClients(
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
+  const isOver = (id: string) => !isIn(now, id);
+  const stillOn = before.filter(({ id }) => events(context).find(id));
   const newsFor = (id: string) => {
-    if (!isIn(now, id)) return 'cancelled';
-    return isIn(now.slice(0, 1), id) && !isIn(before.slice(0, 1), id) ? 'booked' : 'changed';
+    if (isOver(id) && isIn(stillOn, id)) return BOOKING_CANCELLED;
+    const isNew = isIn(now.slice(0, 1), id) && !isIn(before.slice(0, 1), id);
+    return `Your ${wordOf(event)} has been ${isOver(id) ? 'cancelled' : isNew ? 'booked' : 'changed'}`;
   };
   const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
-    [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
-      const isOff = news === 'cancelled';
+    [...Map.groupBy(ids, newsFor)].flatMap(([says, clients]) => {
+      const isOff = clients.every(isOver);
       return notify(context, isOff ? before : now, clients, {
-        says: `Your ${wordOf(event)} has been ${news}`,
+        says,
         more: isOff ? '' : locationText(context, [event]),
         type,
         isImportant: isOff,
