@@ -49,6 +49,7 @@ it('names the days on which a series meets other events or unavailable time', as
   const weekly = { date: '2027-01-11', time: '10:00', repeat_type: 'weekly', repeat_days: [1] };
   const found = {
     dates: ['2027-01-18 10:00:00'],
+    requests: [],
     unavailable: ['2027-01-25 10:00:00', '2027-02-01 10:00:00'],
   };
   assert.deepEqual(await clashes(weekly), found);
@@ -94,7 +95,8 @@ it('keeps the time of an approved request for its client', async () => {
   };
   assert.equal((await owner.set('send_email', answer)).error, undefined);
   assert.equal(await slot(), 0);
-  assert.equal(await clashes({ ...hour, clients: [] }), 1);
+  const found = { dates: [], requests: ['2027-01-13 10:00:00'], unavailable: [] };
+  assert.deepEqual(await clashes({ ...hour, clients: [] }), found);
   assert.equal(await clashes({ ...hour, clients: [self] }), 0);
 });
 
@@ -108,7 +110,7 @@ it('asks before a save or a reinstated event takes a time that was booked since'
 
   const again = session({ ...hour, clashes_seen: 0 });
   assert.deepEqual(await owner.set('event', again), { clashes: 1 });
-  const found = { dates: ['2027-01-14 10:00:00'], unavailable: [] };
+  const found = { dates: ['2027-01-14 10:00:00'], requests: [], unavailable: [] };
   assert.deepEqual(await cancel(1, { clashes_seen: 0 }), { clashes: found });
   assert.equal((await read(owner, cancelled.id)).cancelled, 1);
   assert.equal((await cancel(1, { clashes_seen: found })).success, true);

@@ -46,9 +46,12 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   ];
 }
 
-/** The dates of planned events on which their trainers have something else, and on which they are unavailable. */
+/** The dates of planned events at which their trainers aren't free. */
 interface Clashes {
+  /** Other events. */
   readonly dates: readonly string[];
+  /** Approved session requests of other clients. */
+  readonly requests: readonly string[];
   readonly unavailable: readonly string[];
 }
 
@@ -70,8 +73,8 @@ function repeatedDates(request: Fields, context: Context, occupied: readonly Occ
 }
 
 /**
- * Returns 1 if the trainer has something else at the time of the event. For a series, or to reinstate cancelled events,
- * returns the dates instead, including those on which the trainer is unavailable. The app warns of that for one event.
+ * Returns 1 if the trainer has another event at that time. Unavailable time only counts for a series and to reinstate
+ * events, as the app warns of it before a single event is saved.
  */
 function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
   const eid = idOf(request['eid']);
@@ -81,25 +84,32 @@ function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
   const occupied = isBack ? changed.filter(({ cancelled }) => cancelled) : planned(request, context, before);
   const own = new Set(changed.map(({ id }) => id));
   const clients = [...idsOf(request['clients']), ...(before ? idsIn(before) : [])];
-  const isOther = ({ event, request: asked }: BusyTime) =>
-    event ? !own.has(event.id) : asked !== undefined && !clients.includes(asked.client_id);
 
   const times = busyTimesIn(
     context,
     occupied.map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
   );
   const datesWith = (test: (time: BusyTime) => boolean) =>
-    times.filter(({ busy }) => busy.some(test)).map(({ period }) => period.from);
-  const dates = [...datesWith(isOther), ...(before ? [] : repeatedDates(request, context, occupied))];
-  if (occupied.length === 1 && !isBack) return dates.length ? 1 : 0;
-  const unavailable = datesWith((time) => time.unavailable !== undefined);
-  return dates.length + unavailable.length ? { dates: dates.sort(), unavailable: unavailable.sort() } : 0;
+    times
+      .filter(({ busy }) => busy.some(test))
+      .map(({ period }) => period.from)
+      .sort();
+  const isSingle = occupied.length === 1 && !isBack;
+  const clashes = {
+    dates: [
+      ...datesWith(({ event }) => event !== undefined && !own.has(event.id)),
+      ...(before ? [] : repeatedDates(request, context, occupied)),
+    ],
+    requests: datesWith(({ request: asked }) => asked !== undefined && !clients.includes(asked.client_id)),
+    unavailable: isSingle ? [] : datesWith(({ unavailable }) => unavailable !== undefined),
+  };
+  if (isSingle && clashes.dates.length) return 1;
+  return Object.values(clashes).some(({ length }) => length > 0) ? clashes : 0;
 }
 
 function datesIn(clashes: unknown): readonly string[] {
   if (flag(clashes)) return ['once'];
-  const { dates, unavailable } = fieldsOf(clashes);
-  return [...idsOf(dates), ...idsOf(unavailable)];
+  return Object.values(fieldsOf(clashes)).flatMap(idsOf);
 }
 
 /**

@@ -1,7 +1,8 @@
 import { clashQuestion } from './clash-question';
 
-const [THERE, AWAY, SURE] = [
+const [THERE, ASKED, AWAY, SURE] = [
   'There is already another event booked in during this time frame.',
+  'A session request was approved for this time, but is not booked yet.',
   'The trainer is unavailable on:',
   'Are you sure you want to continue?',
 ];
@@ -11,6 +12,7 @@ it.each<[string, unknown, string | undefined]>([
   ['nothing', 0, undefined],
   ['one event', 1, `${THERE}<br/>${SURE}`],
   ['one date of a series', { dates: days(1) }, `${THERE}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
+  ['an approved request', { requests: days(1) }, `${ASKED}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
   [
     'a holiday',
     { dates: [], unavailable: days(2) },

@@ -4,8 +4,9 @@ import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDateTime } from '@core/records/days';
-import { isTrue, readWhole } from '@core/records/numbers';
+import { readWhole } from '@core/records/numbers';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { clashQuestion } from '@app/events/clash-question';
 import { EventService } from '@app/events/event.service';
 import { rosterWarning } from '@app/events/roster-warning';
 import type { MessageRecord } from '../message.service';
@@ -54,7 +55,7 @@ export class TimeClashComponent {
       lastValueFrom(this.#events.getDoubleEvent(held)),
       lastValueFrom(this.#events.getRosterBlocksInteraction(start, duration_mins, trainer_id)),
     ]);
-    if (isTrue(payloadOf<unknown>(double))) return 'The trainer has another booking at this time.';
+    if (clashQuestion(payloadOf<unknown>(double))) return 'The trainer has another booking at this time.';
     return rosterWarning(roster, false);
   }
 }
