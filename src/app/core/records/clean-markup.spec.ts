@@ -44,21 +44,28 @@ describe('cleanMarkup', () => {
     expect(cleanMarkup(`<p style="color: red; ${style}">A</p>`)).not.toMatch(new RegExp(`[ "-]${name}|url`));
   });
 
-  it('removes text fields, sounds and videos', () => {
+  it('removes text fields, sounds and autoplay', () => {
     const text =
       'A<input type="password"><input><textarea>B</textarea><audio src="a.mp3" autoplay></audio><video autoplay></video>';
-    expect(cleanMarkup(text)).toBe('AB');
+    expect(cleanMarkup(text)).toBe('AB<video style="max-width: 100%; box-sizing: border-box;"></video>');
   });
 
-  it('removes layouts and fonts that would freeze the phone', () => {
-    const text = (style: string) => cleanMarkup(`<div style="${style}">A</div>`);
-    for (const display of ['inline-grid', 'flex', 'table'])
-      expect(text(`display: ${display}`)).toBe('<div>A</div>');
-    expect(text('display: none')).toContain('none');
-    expect(text('font-family: Aptos, &quot;Times New Roman&quot;, serif')).toContain(
-      ': Times New Roman, serif',
-    );
-    expect(cleanMarkup('<font face="f1, f2">A</font>')).toBe('<font>A</font>');
+  it('keeps the layout, but no grids, which freeze the phone within each other', () => {
+    const styled = (style: string) => cleanMarkup(`<li style="${style}">A</li>`);
+    for (const display of ['none', 'flex', 'table-cell'])
+      expect(styled(`display: ${display}`)).toContain(`display: ${display}`);
+    for (const display of ['grid', 'inline-grid', 'contents'])
+      expect(styled(`display: ${display}`)).toBe('<li>A</li>');
+    expect(styled('display: inline')).toContain('inline-block');
+  });
+
+  it('keeps all fonts, unless there are so many that looking for them takes long', () => {
+    const texts = ['<p style="font-family: Aptos, serif;">A</p>', '<font face="Marker Felt">A</font>'];
+    const many = Array.from({ length: 60 }, (_, place) => `<font face="f${place}">B</font>`).join('');
+    for (const text of texts) {
+      expect(cleanMarkup(text)).toBe(text);
+      expect(cleanMarkup(many + text)).toMatch(/face="f9".*<font>B<.font><(?:p|font)>A/);
+    }
   });
 
   it('keeps only the words of too long a text', () => {
@@ -102,6 +109,7 @@ describe('cleanMarkup', () => {
     ['<a class="inappbrowser-external-link">www.a.com</a>', 'http://www.a.com/'],
     ['<a href="mailto:jo@a.com">x</a>', 'mailto:jo@a.com'],
     ['<a href="/terms">www.a.com</a>', null],
+    ['<img usemap="#m"><map name="m"><area href="https://a.com/"></map>', 'https://a.com/'],
     ['<a>x</a>', null],
   ])('opens %s outside the app', (link, address) => {
     const text = cleanMarkup(link);

@@ -4,19 +4,22 @@ import { simplifyMarkup } from './simple-markup';
 
 /** The styles that formatted texts can use. None of them can cover other parts of the page. */
 const ALLOWED_STYLES = new RegExp(
-  '^(?:display: (?:none|block|inline-block)$|(?:(?:background-)?color|direction|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
+  '^(?:display: (?!.*grid|contents)|(?:(?:background-)?color|direction|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
     '|font-(?:family|size|style|weight)|text-(?:align|transform|wrap-mode|decoration(?:-line|-style|-color)?)' +
     '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius))):)',
 );
-/** Browsers take a moment to look for each font that a phone doesn't have. */
-const FONTS =
-  /\b(?:arial|calibri|cambria|comic sans ms|courier(?: new)?|georgia|helvetica(?: neue)?|lato|roboto(?: condensed)?|segoe ui|tahoma|times(?: new roman)?|trebuchet ms|verdana|(?:sans-)?serif|monospace|system-ui)\b/gi;
 /** The largest number allowed in a style, by unit. */
 const MAX_SIZES = new Map<string, number>(
   Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }),
 );
+/** Browsers take a moment to look for each font that a phone doesn't have. */
+const MOST_FONTS = 50;
 /** The classes that formatted texts can use. Others could pick up the app's own styles. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
+
+/** The fonts in the text being cleaned. */
+const fonts = new Set<string>();
+
 function isWithinLimits(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
   if (!value || sizes.includes('(')) return false;
@@ -44,17 +47,22 @@ function confineElement(element: HTMLElement): void {
     if (!ALLOWED_STYLES.test(`${name}: ${value}`) || !(name === 'width' || isWithinLimits(value)))
       style.removeProperty(name);
   }
-  const fonts = style.fontFamily || element.getAttribute('face');
-  if (fonts) style.fontFamily = fonts.match(FONTS)?.join(', ') ?? '';
-  element.removeAttribute('face');
+  // Blocks must stay apart, as `simplifyMarkup` only limits the elements of one line.
+  if (style.display === 'inline') style.display = element.matches('div, li, p') ? 'inline-block' : '';
   // Drop line heights that would make lines overlap. Font sizes in em would multiply in nested elements.
   if (/^(?:0|\.|\d+p)/.test(style.lineHeight)) style.lineHeight = '';
   const [, size, unit] = /^([\d.]+)(em|%)$/.exec(style.fontSize) ?? [];
   if (size) style.fontSize = `${Number(size) / (unit === '%' ? 100 : 1)}rem`;
   if (style.fontSize) style.lineHeight ||= '1.4';
-  if (style.width || element.matches('img, [width]')) {
+  if (style.width || element.matches('img, video, [width]')) {
     style.maxWidth = '100%';
     style.boxSizing = 'border-box';
+  }
+  for (const name of (style.fontFamily || element.getAttribute('face') || '').split(','))
+    fonts.add(name.trim());
+  if (fonts.size > MOST_FONTS) {
+    style.fontFamily = '';
+    element.removeAttribute('face');
   }
   if (!style.length) element.removeAttribute('style');
 }
@@ -70,7 +78,7 @@ function openOutsideApp(link: HTMLElement): void {
 
 purifier.addHook('afterSanitizeAttributes', (element) => {
   confineElement(element as HTMLElement);
-  if (element.matches('a')) openOutsideApp(element as HTMLElement);
+  if (element.matches('a, [href]')) openOutsideApp(element as HTMLElement);
   // The app never reads these fields. They could only be a trick to collect passwords.
   if (element.matches('input:not([type=checkbox], [type=radio])')) element.remove();
 });
@@ -80,5 +88,6 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
  * formatting, links and check boxes, and removes scripts and anything that could affect the rest of the page.
  */
 export function cleanMarkup(markup: string | null | undefined): string {
+  fonts.clear();
   return purifier.sanitize(simplifyMarkup(markup ?? '').markup, { USE_PROFILES: { html: true } });
 }

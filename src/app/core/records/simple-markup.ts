@@ -1,18 +1,44 @@
 import { embeddedPixels, isTooLarge } from './pictures.ts';
 
+const listed = (names: string) => new Set(names.split(' '));
+
 /** The elements and attributes that the app's editors write, and those that come with texts from other programs. */
-const BLOCK = /^(?:blockquote|center|div|h[1-6r]|[ou]l|p|pre|table)$/;
-const PART = /^(?:li|t(?:body|d|foot|h|head|r))$/;
-const INLINE =
-  /^(?:a|b|bdi|br|code|del|em|font|i|img|input|ins|label|mark|s|small|span|strike|strong|su[bp]|time|u|wbr)$/;
-const ATTRIBUTES =
-  /^(?:v?align|alt|bgcolor|border|cell(?:padd|spac)ing|checked|class|color|(?:col|row)span|dir|disabled|face|for|href|id|name|rel|size|start|style|title|type|width)$/;
-const WITHOUT_END = /^(?:[bh]r|img|input|wbr)$/;
+const BLOCKS = listed(
+  'address article aside blockquote center details dir div dl fieldset figcaption figure footer h1 h2 h3 h4 h5 h6 header' +
+    ' hr legend main menu nav ol p pre section summary table ul',
+);
+const TABLE_PARTS = listed('caption col tbody td tfoot th thead tr');
+const LIST_PARTS = listed('dd dt li');
+const INLINE = listed(
+  'a abbr area b bdi bdo big br cite code del dfn em font i img input ins kbd label map mark nobr q rp rt ruby s samp' +
+    ' small source span strike strong sub sup time tt u var video wbr',
+);
+const ATTRIBUTES = listed(
+  'align alt bgcolor border cellpadding cellspacing checked class clear color colspan controls coords data-checked' +
+    ' data-list dir disabled face for hidden href id lang loop muted name noshade nowrap open playsinline rel reversed' +
+    ' rowspan shape size span start style title type usemap valign value width',
+);
+const PICTURES = listed('background poster src');
+const WITHOUT_END = listed('area br col hr img input source wbr');
+/** Nothing within these closes what is around them. */
+const ENCLOSING = listed('dir dl menu ol table ul');
 
 const MOST_LETTERS = 100_000;
 const MOST_ELEMENTS = 10_000;
-/** Further tags are left out. */
+/** Elements and attributes that browsers need longer for, and as how many elements they count. */
+const COSTS = new Map([
+  ['details', 10],
+  ['img', 10],
+  ['input', 10],
+  ['q', 10],
+  ['value', 10],
+  ['video', 500],
+]);
+/** Longer lines are broken, as browsers compare each element of a line with the others. */
+const MOST_IN_LINE = 500;
+/** Further tags are left out. Each underlined element within another one draws one more line. */
 const MOST_NESTED = 50;
+const MOST_NESTED_INLINE = 15;
 const LONGEST_ATTRIBUTE = 5000;
 
 /**
@@ -20,7 +46,7 @@ const LONGEST_ATTRIBUTE = 5000;
  * repeat a group without a limit.
  */
 const TAG =
-  /<!--.*?(?:-->|$)|<(audio|iframe|noscript|object|script|style|svg|template|title|video)\b.*?(?:<\/\1\s*>|$)|<(\/?)([a-z][^\s/>]*)((?:[^>=]+|=\s*(?:"[^"]*"|'[^']*')?){0,500})>?|<[!?/][^>]*>?/gis;
+  /<!--.*?(?:-->|$)|<(audio|iframe|noscript|script|style|svg|template|title)\b.*?(?:<\/\1\s*>|$)|<(\/?)([a-z][^\s/>]*)((?:[^>=]+|=\s*(?:"[^"]*"|'[^']*')?){0,500})>?|<[!?/][^>]*>?/gis;
 const ATTRIBUTE = /([^\s"'/=]+)\s*(?:=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']\S*)))?/g;
 /** A web address, a file of the service, or an embedded picture. */
 const SOURCE = /^\s*(?:https?:|data:image\/\w+;base64,[\w+/=\s]*$|[^:&]*(?:[/?#]|$))/i;
@@ -40,7 +66,7 @@ const breakLongWords = (words: string): string =>
 export function simplifyMarkup(text: string): { readonly markup: string; readonly error?: string } {
   const open: string[] = [];
   const words: string[] = [];
-  let [markup, letters, elements, pixels, end] = ['', 0, 0, 0, 0];
+  let [markup, letters, elements, inLine, pixels, end] = ['', 0, 0, 0, 0, 0];
   let error: string | undefined;
 
   const addWords = (piece: string) => {
@@ -52,8 +78,7 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
   };
 
   const close = (name: string) => {
-    // Nothing within a list or table closes what is around it.
-    const place = open.findLastIndex((other) => other === name || /^(?:[uo]l|table)$/.test(other));
+    const place = open.findLastIndex((other) => other === name || ENCLOSING.has(other));
     if (open[place] === name) while (open.length > place) markup += `</${open.pop()}>`;
   };
 
@@ -69,31 +94,38 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
 
   const addElement = (name: string, tag: string) => {
     const attributes = new Map<string, string>();
-    let cells = 1;
+    let cells = COSTS.get(name) ?? 1;
     for (const [, written = '', ...values] of tag.matchAll(ATTRIBUTE)) {
       const [key, value = ''] = [written.toLowerCase(), values.find((other) => other !== undefined)];
-      const isAllowed =
-        key === 'src' ? addPicture(value) : ATTRIBUTES.test(key) && value.length <= LONGEST_ATTRIBUTE;
+      const isAllowed = PICTURES.has(key)
+        ? addPicture(value)
+        : ATTRIBUTES.has(key) && value.length <= LONGEST_ATTRIBUTE;
       if (attributes.has(key) || !isAllowed) continue;
       attributes.set(key, ` ${key}="${value.replaceAll('"', '&quot;')}"`);
+      cells += COSTS.get(key) ?? 0;
       // A table cell counts for all those that it covers. "0" means all that follow.
       if (key.endsWith('span')) cells *= Math.abs(parseInt(value)) || 1000;
     }
     elements += cells;
     markup += `<${name}${[...attributes.values()].join('')}>`;
-    if (!WITHOUT_END.test(name)) open.push(name);
+    if (!WITHOUT_END.has(name)) open.push(name);
   };
 
   for (const { index, 0: tag, 2: slash, 3: written = '', 4: attributes = '' } of text.matchAll(TAG)) {
     addWords(text.slice(end, index));
     end = index + tag.length;
+    if (elements > MOST_ELEMENTS) continue;
     const name = written.toLowerCase();
-    if (slash || PART.test(name)) close(name);
-    else if (BLOCK.test(name)) close('p');
-    else if (!INLINE.test(name)) continue;
+    const isInline = INLINE.has(name);
+    if (slash || LIST_PARTS.has(name) || TABLE_PARTS.has(name)) close(name);
+    else if (BLOCKS.has(name)) close('p');
+    else if (!isInline) continue;
     // Browsers would move anything else in front of the table.
-    const isMisplaced = /^t(?:able|r|body|head|foot)$/.test(open.at(-1) ?? '') && !name.startsWith('t');
-    if (slash || isMisplaced || open.length >= MOST_NESTED || elements > MOST_ELEMENTS) continue;
+    const isMisplaced = /^t(?:able|r|body|head|foot)$/.test(open.at(-1) ?? '') && !TABLE_PARTS.has(name);
+    const depth = open.filter((other) => INLINE.has(other) === isInline).length;
+    if (slash || isMisplaced || depth >= (isInline ? MOST_NESTED_INLINE : MOST_NESTED)) continue;
+    inLine = isInline && name !== 'br' ? inLine + 1 : 0;
+    if (inLine > MOST_IN_LINE) [markup, inLine] = [`${markup}<br>`, 0];
     addElement(name, attributes);
   }
   addWords(text.slice(end));
