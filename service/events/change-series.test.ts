@@ -71,6 +71,13 @@ async function series(description: string, repeat: object) {
 }
 type Series = Awaited<ReturnType<typeof series>>;
 
+async function reconcileA({ id: eid }: Event): Promise<void> {
+  const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+  const { id } = event_clients.find(({ client_id }: { client_id: string }) => client_id === people['A']);
+  const settled = { reconcile_attendance: 'attended', amount: 20 };
+  await owner.set('reconcile_event_client', { eid, cid: id, ...settled });
+}
+
 describe('saving an event with the later ones', () => {
   const edited = { allow_recurring_editing: 1 };
   const cases: [name: string, repeat: object, act: (series: Series) => Promise<unknown>, wanted: string][] = [
@@ -82,6 +89,15 @@ describe('saving an event with the later ones', () => {
         await saveAll(await at(0), { date: '2026-07-08' });
       },
       '08 AB, 16 AB, 22 AB, 29 AB',
+    ],
+    [
+      'moves them if the end is changed too',
+      {},
+      async ({ at, saveAll }) => {
+        const end = { ...edited, repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-08-05' };
+        await saveAll(await at(0), { date: '2026-07-08', ...end });
+      },
+      '08 AB, 15 AB, 22 AB, 29 AB, 05 AB',
     ],
     [
       'leaves them when one that was moved alone moves back',
@@ -113,10 +129,7 @@ describe('saving an event with the later ones', () => {
       'keeps one with a reconciled client',
       { repeat_days: [2, 4], repeat_end: '2026-07-16' },
       async ({ at, saveAll }) => {
-        const { id: eid } = await at(1);
-        const [client] = (await owner.get('reconcile_event_data', { event_id: eid })).event_clients;
-        const settled = { reconcile_attendance: 'attended', amount: 20 };
-        await owner.set('reconcile_event_client', { eid, cid: client.id, ...settled });
+        await reconcileA(await at(1));
         const weekly = { ...edited, repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-16' };
         await saveAll(await at(0), weekly);
       },
@@ -154,6 +167,15 @@ describe('saving an event with the later ones', () => {
       },
       '07 B, 14 B, 21 BC, 28 B',
     ],
+    [
+      'removes a client, except where they were reconciled early',
+      {},
+      async ({ at, saveAll }) => {
+        await reconcileA(await at(2));
+        await saveAll(await at(0), { clients: idsOf('B') });
+      },
+      '07 B, 14 B, 21 AB, 28 B',
+    ],
   ];
   for (const [name, repeat, act, wanted] of cases)
     it(name, async () => {
@@ -162,15 +184,15 @@ describe('saving an event with the later ones', () => {
       assert.equal(await changed.show(), wanted);
     });
 
-  it('refuses to put the days of a fortnight into different weeks', async () => {
-    const { at } = await series('Fortnight', { repeat_type: 'fortnightly', repeat_days: [2, 7] });
-    const sunday = await at(1);
-    const { errors } = await owner.set(
-      'event',
-      unchangedEvent(sunday, { date: '2026-07-13', editmode: 'all' }),
-    );
-    assert.match(errors, /no longer be in the same week/);
-  });
+  for (const [name, repeat_type, date, refusal] of [
+    ['to put the days of a fortnight into different weeks', 'fortnightly', '2026-07-13', /in the same week/],
+    ['to move them to another weekday of the series', 'weekly', '2026-07-14', /already takes place on/],
+  ] as const)
+    it(`refuses ${name}`, async () => {
+      const { at } = await series(name, { repeat_type, repeat_days: [2, 7] });
+      const sunday = unchangedEvent(await at(1), { date, editmode: 'all' });
+      assert.match((await owner.set('event', sunday)).errors, refusal);
+    });
 });
 
 it('a cancelled series stays cancelled until it is reinstated', async () => {

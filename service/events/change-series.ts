@@ -1,9 +1,11 @@
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { mayEdit } from './event-rights.ts';
 import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { EDITED_ALONE, followedChange, keptNote } from './series-days.ts';
@@ -23,6 +25,9 @@ export function changeLater(
 ): string {
   const plan = planSchedule(context, event, written.date, request);
   if (!plan) return seriesDateOf(event);
+  // The trainer may only stand in for a colleague.
+  if (!mayEdit(context, plan.series.plan))
+    throw refuse('This series is assigned to somebody else. Please save this one alone.');
   const news = altered(event, written.plan);
   const { clients } = plan.series;
   const others = [...clients, ...plan.kept.flatMap((later) => idsIn(later.event))];

@@ -63,6 +63,19 @@ it("a trainer sees their own calendar, or everybody's", async () => {
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
+it("a trainer who stands in for one class of a series can't change or end the series", async () => {
+  const own = await trainerWith(service.visitor, ['CALENDAR_ALL', 'CALENDAR_OWN_EDIT']);
+  const series = { description: 'Series', repeat_type: 'weekly', repeat_end: null, repeat_unlimited: 1 };
+  const first = await save(owner, newClass(series));
+  const taken = await save(owner, unchangedEvent(first, { trainer_id: await idOf(own) }));
+  const all = unchangedEvent(taken, { trainer_id: taken.trainer_id, editmode: 'all', class_rate: 5 });
+  assert.match((await own.set('event', all)).errors, /assigned to somebody else/);
+  await own.set('delete_event_and_future_classes', { eid: first.id });
+  const later = await between(owner, '2026-07-14', '2026-07-15');
+  const next = later.find(({ description }) => description === 'Series');
+  assert.equal((next as Event & { repeat_end: string | null }).repeat_end, null);
+});
+
 it("the trainer of an event sees its clients, but no contact details of others' clients", async () => {
   const OWN = [
     'CALENDAR_OWN_EDIT',

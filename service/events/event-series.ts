@@ -140,6 +140,12 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
   }
 }
 
+/** Changes the series of an event, unless the user can't edit it and only stands in for a colleague. */
+function changeSeries(context: Context, event: Event, change: Partial<Series>): void {
+  const series = eventSeries(context).find(event.series);
+  if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, change);
+}
+
 /**
  * Removes an event and the later ones, and ends the series the day before. Events with reconciled clients
  * stay, as reconciling couldn't be undone without them.
@@ -149,15 +155,13 @@ export function endSeries(context: Context, event: Stored<Event>): readonly Stor
   const gone = [event, ...laterOf(context, event).filter(isOpen)];
   removeEvents(context, gone);
   const repeat_end = addDays(event.date, -1);
-  if (event.series) eventSeries(context).change(event.series, { repeat_end, made_until: repeat_end });
+  changeSeries(context, event, { repeat_end, made_until: repeat_end });
   return gone;
 }
 
 /** Cancels or reinstates the events that will be added after this one. */
 export function cancelSeries(context: Context, event: Event, isBack: boolean): void {
-  const series = eventSeries(context).find(event.series);
-  const cancelled_from = isBack ? null : event.date.slice(0, 10);
-  if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, { cancelled_from });
+  changeSeries(context, event, { cancelled_from: isBack ? null : event.date.slice(0, 10) });
 }
 
 /** Series of a removed trainer continue without a trainer. */

@@ -53,11 +53,11 @@ function checkSeries(request: Fields, context: Context): object {
     without(chosen, idsIn(later)).length > 0 || without(idsIn(later), chosen).length > 0;
   const isOn = ({ cancelled }: Event) => !cancelled;
   const later = kept.map((other) => other.event).filter(isOn);
-  const isGone = (id: string) => change.gone.includes(id);
   const losing = [
-    ...[event, ...later].filter(isOn).flatMap(idsIn).filter(isGone),
-    ...removed.filter(isOn).flatMap(idsIn),
-  ];
+    { event, clients: without(idsIn(event), change.gone) },
+    ...changes,
+    ...removed.map((gone) => ({ event: gone, clients: [] })),
+  ].flatMap((other) => (isOn(other.event) ? without(idsIn(other.event), other.clients) : []));
   const others = without(later.flatMap(idsIn), [...idsIn(event), ...chosen, ...losing]);
   const nameOf = namesFor(context, event);
   const namesOf = (ids: readonly string[]) => {

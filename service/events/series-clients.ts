@@ -51,9 +51,14 @@ export function laterClientChange(
   return { added: clients.filter(sees), gone: without(others, clients).filter(sees) };
 }
 
-/** The clients of a later event after a change, and how many of them fit in. A cancelled event gets no new ones. */
+/**
+ * The clients of a later event after a change, and how many of them fit in. A cancelled event gets no new ones, and
+ * reconciled clients stay.
+ */
 export function clientsAfter(event: Event, { added, gone }: ClientChange) {
-  const clients = changeIds(idsIn(event), { added: event.cancelled ? [] : added, gone });
+  const reconciled = idsIn({ bookings: event.bookings.filter(({ is_reconciled }) => is_reconciled) });
+  const change = { added: event.cancelled ? [] : added, gone: without(gone, reconciled) };
+  const clients = changeIds(idsIn(event), change);
   return { clients, spots: Math.max(spotsIn(event), clients.filter((id) => isBooked(event, id)).length) };
 }
 

@@ -12,6 +12,8 @@ import type { Series } from './event-series.ts';
 import { chosenDays, isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
+const PATTERN = ['repeat_type', 'frequency', 'repeat_on'] as const;
+
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
  * which are removed, and which days are new. `series_date` is the event's own date in it. The questions before a save
@@ -23,12 +25,13 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const [day = '', time = ''] = date.split(' ');
   const from = seriesDateOf(event).slice(0, 10);
   const to = event.date.startsWith(day) ? from : day;
-  const isEdited = flag(request['allow_recurring_editing']) === 1;
-  // New days replace the schedule, so later events don't move with this one.
+  const edited = flag(request['allow_recurring_editing']) ? repeatIn(request, day) : series;
+  // New days replace the schedule, so later events don't move with this one. A new end alone doesn't.
+  const isEdited = PATTERN.some((name) => edited[name] !== series[name]);
   const move = (other: string) => (isEdited || to === from ? other : movedDay(series, from, to, other));
   const newTime = (old: string) => (event.date.endsWith(time) ? old : time);
 
-  const repeat = isEdited ? repeatIn(request, day) : movedRepeat(series, from, to, request);
+  const repeat = isEdited ? edited : movedRepeat(series, from, to, request);
   const start = isEdited ? to : move(series.start);
   const made_until = lastEventDay(repeat, start, context.now);
   const later = laterOf(context, event).map((other) => {
@@ -72,8 +75,10 @@ function movedRepeat(series: Series, from: string, to: string, request: Fields):
   const weeks = (daysBetween(from, to) + weekdayOf(from) - weekdayOf(to)) / 7;
   if (weekdays.length > 1 && weeks % frequency)
     throw refuse('The days of this series would no longer be in the same week. Please move this one alone.');
+  if (weekdayOf(from) !== weekdayOf(to) && weekdays.includes(weekdayOf(to)))
+    throw refuse('This series already takes place on that weekday. Please move this one alone.');
   const moved = weekdays.map((weekday) => (weekday === weekdayOf(from) ? weekdayOf(to) : weekday));
-  return { ...next, repeat_on: [...new Set(moved)].sort().join(',') };
+  return { ...next, repeat_on: moved.sort().join(',') };
 }
 
 /** Where another day of the series goes then. In a weekly series, only the same weekday moves. */
