@@ -59,6 +59,7 @@ function slots(request: Fields, context: Context): object[] {
   const day = request['date'];
   if (!isDay(day)) throw refuse('Please choose a date');
   const trainer = context.trainers.get(request['trainer_id']);
+  if (trainer.is_deactivated) return [];
   return slotsOf(context, trainer.id, day).map((slot) => ({
     timeslot: clock(slot.start, 'h:mm a'),
     to_between_label: clock(slot.start, 'hh:mma'),

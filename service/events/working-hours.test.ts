@@ -92,3 +92,10 @@ it('a day off lists its bookings, and stops clients from booking its classes', a
   await save(owner, { ...class_, eid: event_id, trainer_id: null });
   assert.equal((await closed()).is_event_blocked_to_book, 0);
 });
+
+it('a deactivated trainer offers no times', async () => {
+  await set('avail', { 'selected-date-value': '2026-04-01', whole_day: 'on' });
+  assert.notEqual(await free('2026-04-01'), '');
+  await owner.set('deactivate_trainer', { id: trainer_id, is_deactivated: 1 });
+  assert.equal(await free('2026-04-01'), '');
+});
