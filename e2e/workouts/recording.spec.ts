@@ -44,6 +44,9 @@ test('a workout survives a lost connection and a reload, and is saved once', asy
   await expect(record.getByRole('heading', { name: 'Exercise 2 of 4' })).toBeFocused();
 
   await page.reload();
+  await button(page, 'Complete Full body A').first().click();
+  await expect(page.getByText('complete it with the planned values')).toBeVisible();
+  await button(page, 'Cancel').click();
   await button(await openPlan(page), 'Start workout').click();
   await button(page, 'Yes').click();
   await expect(record.getByText('Exercise 2 of')).toBeVisible();

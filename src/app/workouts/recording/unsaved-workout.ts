@@ -4,6 +4,14 @@ import { markup } from '@core/records/markup';
 /** Shown if there are no previous values to copy. */
 export const NO_PREVIOUS = "This workout hasn't been recorded before";
 
+/** Asked if the phone has a draft of a workout that is about to be completed with its planned values. */
+export const lostValues = (name: string): Question => ({
+  header: 'Unsaved workout',
+  message: markup`You've recorded part of ${name} but haven't saved it. Do you want to complete it with the planned values instead?`,
+  yes: 'Complete as planned',
+  no: 'Cancel',
+});
+
 /** Asked if the phone has a draft of the workout. */
 export const unsavedWorkout = (name: string): Question => ({
   header: 'Unsaved workout',

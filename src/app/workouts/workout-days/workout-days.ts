@@ -6,10 +6,13 @@ import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { parse, toDay } from '@core/records/days';
+import { Drafts } from '@core/session/drafts';
 import { defaultRecordDay } from '../assigned-plan';
 import { PlanPreviews } from '../preview/plan-previews.service';
 import { recordedToast } from '../recording/moved-record';
+import { lostValues } from '../recording/unsaved-workout';
 import { TrainingService } from '../training.service';
+import { isQzPlan } from '../workout.model';
 import { WorkoutService } from '../workout.service';
 import {
   type AssignedWorkoutDayItem,
@@ -26,6 +29,8 @@ import {
  * page and show it with `app-workout-days`.
  */
 export class WorkoutDays {
+  readonly #drafts = new Drafts('workout');
+  readonly #olderDrafts = new Drafts('older workout');
   readonly #previews = inject(PlanPreviews);
   readonly #showRecorded = recordedToast();
   readonly #subjectId = subjectClientId();
@@ -76,8 +81,11 @@ export class WorkoutDays {
   }
 
   /** Marks a workout as done with its planned values. */
-  async complete({ assign_id, day }: PlanDayItem): Promise<void> {
+  async complete(workout: PlanDayItem): Promise<void> {
+    const { assign_id, day, name } = workout;
+    const drafts = isQzPlan(workout) ? this.#drafts : this.#olderDrafts;
     const completed = await this.#writes.runWrite({
+      ask: drafts.find(assign_id) ? lostValues(name) : undefined,
       send: () =>
         this.#workouts.instantWorkoutComplete({
           workout_assign_id: assign_id,
@@ -86,6 +94,7 @@ export class WorkoutDays {
       rule: () => true,
     });
     if (!completed) return;
+    drafts.drop(assign_id);
     this.#showRecorded('Workout completed', completed);
     await this.changed();
   }
