@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/core/records/texts.ts';
 import { shortLabel } from '../../src/app/workouts/sets/short-label.ts';
 import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
@@ -43,7 +44,7 @@ function newer({ name, notes, exercise_id, exercise_sets }: PlanItem, number: st
 }
 
 function older({ id, name, note, type, exercises_count, sets }: OlderExercise, number: string) {
-  const rounds = type === 'Circuits/Rounds' ? `${exercises_count} rounds` : '';
+  const rounds = type === 'Circuits/Rounds' ? counted(exercises_count, 'round') : '';
   const notes = [rounds, note].filter(Boolean).join('\n');
   return { exercise_id: id, parts: partsOf(`${number}  ${name}`, notes, sets.names, sets.values) };
 }

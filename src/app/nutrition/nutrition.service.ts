@@ -22,7 +22,8 @@ export class NutritionService extends BaseDataService {
   readonly getAll = () => this.hapiGet(NutritionPlanModel.CODE);
   /**
    * Returns a plan with its meals. Fails if the reply has none, as the plan could otherwise be saved without meals. For a
-   * client's plan, also give the id of the assignment, as that day may have another copy since the list was loaded.
+   * client's plan, also give the id of the assignment, as that day may have been given a new copy since the list was
+   * loaded.
    */
   readonly getNutritionDetails = (
     nutrition_id: string | undefined,

@@ -16,7 +16,10 @@ import { NextFieldDirective } from './next-field.directive';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
-/** The custom fields. Changes to the fields are saved at once for all clients, but their values with the assessment. */
+/**
+ * The custom fields. Adding, renaming or removing a field is saved at once, for all clients. The values are saved with
+ * the assessment.
+ */
 @Component({
   selector: 'app-assessment-custom-fields-component',
   imports: [FORM, IonIcon, NextFieldDirective],

@@ -103,7 +103,7 @@ export class AssessmentHistoryComponent<T extends HistoryRow> {
     { key: 'weight', title: 'Weight' },
     { key: 'fat', title: 'Body fat %' },
   ] as const;
-  /** Returns to the weight for another client. */
+  /** Resets to weight when another client is shown. */
   protected readonly chartType = linkedSignal<string, ChartType | null>({
     source: () => this.client().id,
     computation: () => 'weight',

@@ -46,7 +46,7 @@ export class NutritionAssigningService {
     });
     if (!assigned) return false;
     this.#training.markChanged();
-    const kept = keptDaysText(assigned, 'Past days, and days changed for a client, will stay as they are.');
+    const kept = keptDaysText(assigned, 'Past days and changes for a client stay.');
     if (kept) void this.#alert.info(kept);
     return true;
   }

@@ -6,7 +6,7 @@ import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
 import { PlansByCategory } from './plans-by-category';
 
-it('tells a category that failed to load from an empty one, and loads it again', async () => {
+it('shows an error for a category that failed to load, not an empty list, and loads it again', async () => {
   const plan = (id: string) => new WorkoutModel({ id, name: `Plan ${id}` });
   const plans = new Map([
     ['1', [plan('11'), plan('12')]],

@@ -54,7 +54,7 @@ export class ExerciseService extends BaseDataService {
     );
     const plans = rows.at(0)?.plans ?? [];
     return plans.length
-      ? markup`<br>These plans use it and will only keep its name: <b>${firstOf(plans).join(', ')}</b>.`
+      ? markup`<br>These plans use it. They will keep its name, but not its video or instructions: <b>${firstOf(plans).join(', ')}</b>.`
       : '';
   }
 

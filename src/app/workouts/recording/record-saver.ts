@@ -31,23 +31,23 @@ export class RecordSaver {
   readonly #questions = recordQuestions();
   readonly #showRecorded = recordedToast();
   readonly #writes = inject(WriteService);
-  readonly how = signal<SaveOptions>({ key: newKey(), recordId: '', isAnother: false });
+  readonly options = signal<SaveOptions>({ key: newKey(), recordId: '', isAnother: false });
 
   start(recordId: string, isAnother = false): void {
-    this.how.update((how) => ({ ...how, recordId, isAnother }));
+    this.options.update((options) => ({ ...options, recordId, isAnother }));
   }
 
   async save({ day, recordedDay, send }: SaveRequest): Promise<boolean> {
-    const { recordId, isAnother, moved } = this.how();
+    const { recordId, isAnother, moved } = this.options();
     if (recordId && !isAnother && moved?.day !== day) {
       const answer = await this.#questions.beforeMoving(recordedDay, day);
       if (!answer) return false;
-      this.how.update((how) => ({ ...how, moved: { day, ...answer } }));
+      this.options.update((options) => ({ ...options, moved: { day, ...answer } }));
     }
     const saved = await this.#writes.runWrite({
       send: ({ recorded_id }) => {
         if (recorded_id) this.#replace(String(recorded_id), day);
-        return send(this.how().recordId, toRecordFields(this.how()));
+        return send(this.options().recordId, toRecordFields(this.options()));
       },
       // Any response without an error counts as success.
       rule: () => true,
@@ -59,7 +59,7 @@ export class RecordSaver {
   }
 
   #replace(recordId: string, day: string): void {
-    this.how.update((how) => ({ ...how, recordId, moved: { day, isAnother: false } }));
+    this.options.update((options) => ({ ...options, recordId, moved: { day, isAnother: false } }));
   }
 }
 

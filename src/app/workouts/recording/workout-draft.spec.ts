@@ -17,7 +17,7 @@ describe('a workout that is open in two windows', () => {
     });
     const open = async () => {
       const draft = TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout'));
-      return { draft, entered: await draft.resume(OPENED), keyOf: () => draft.how().key };
+      return { draft, entered: await draft.resume(OPENED), keyOf: () => draft.options().key };
     };
     const first = await open();
     first.draft.keep({ kg: 11 });

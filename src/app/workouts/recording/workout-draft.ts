@@ -16,6 +16,7 @@ interface Opened {
 
 interface Draft<T> {
   readonly entered: T;
+  /** Drafts on phones already use this name, so it can't change. */
   readonly how: SaveOptions;
 }
 
@@ -29,7 +30,7 @@ export class WorkoutDraft<T extends object> {
   readonly #toast = inject(ToastService);
   readonly #saver = new RecordSaver();
   /** How to save the workout. Part of the draft. */
-  readonly how = this.#saver.how.asReadonly();
+  readonly options = this.#saver.options.asReadonly();
   #name = '';
   #isKept = false;
 
@@ -52,7 +53,7 @@ export class WorkoutDraft<T extends object> {
     const answer = await this.#alert.ask(unsavedWorkout(plan.name));
     if (answer === 'yes') {
       // The record may have been deleted since.
-      this.#saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
+      this.#saver.options.set({ ...draft.how, recordId: recordId && draft.how.recordId });
       this.#isKept = true;
       return draft.entered;
     }
@@ -63,7 +64,7 @@ export class WorkoutDraft<T extends object> {
 
   keep(entered: T): void {
     this.#renewKeyIfSaved();
-    this.#drafts.keep(this.#name, { entered, how: this.#saver.how() });
+    this.#drafts.keep(this.#name, { entered, how: this.#saver.options() });
     this.#isKept = true;
   }
 
@@ -91,6 +92,6 @@ export class WorkoutDraft<T extends object> {
    */
   #renewKeyIfSaved(): void {
     if (this.#isKept && !this.#drafts.find(this.#name))
-      this.#saver.how.update((how) => ({ ...how, key: newKey() }));
+      this.#saver.options.update((options) => ({ ...options, key: newKey() }));
   }
 }

@@ -8,7 +8,7 @@ import {
   cellText,
   digitsOf,
   kindOf,
-  minutesOf,
+  toMinutesAndSeconds,
   shortLabel,
   unitsOf,
   withCell,
@@ -65,7 +65,7 @@ export class SetTableComponent {
     return `auto ${head + (this.isRecord() ? 60 : 42.5) * this.table().rows.length}px`;
   });
   protected readonly kindOf = kindOf;
-  protected readonly minutesOf = minutesOf;
+  protected readonly toMinutesAndSeconds = toMinutesAndSeconds;
   protected readonly shortLabel = shortLabel;
   protected readonly unitsOf = unitsOf;
 

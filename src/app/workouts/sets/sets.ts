@@ -52,7 +52,7 @@ export const digitsOf = (text: string): string =>
     .replace(/[^\d.,]/g, '')
     .replace(/(?<=[.,].*)[.,]/g, '');
 
-export const minutesOf = (seconds: string): readonly [minutes: number, seconds: number] => {
+export const toMinutesAndSeconds = (seconds: string): readonly [minutes: number, seconds: number] => {
   const all = Math.max(0, Math.trunc(parseTypedNumber(seconds) ?? 0));
   return [Math.floor(all / 60), all % 60];
 };
@@ -106,7 +106,7 @@ function toCell(name: string, text: string): SetCell {
 /** Formats a value as in older plans, e.g. "12.5 kg". */
 export function cellText(name: string, { value, unit }: SetCell): string {
   if (kindOf(name) === 'time') {
-    const [minutes, seconds] = minutesOf(value);
+    const [minutes, seconds] = toMinutesAndSeconds(value);
     return `${minutes}m ${seconds}s`;
   }
   const number = String(value.trim() ? (singleNumber(value) ?? value) : 0);

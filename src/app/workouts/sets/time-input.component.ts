@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { plainDigits } from '@core/records/numbers';
-import { minutesOf } from './sets';
+import { toMinutesAndSeconds } from './sets';
 
 /** A duration in whole seconds, typed as minutes and seconds. */
 @Component({
@@ -70,7 +70,9 @@ export class TimeInput {
   readonly #typed = linkedSignal<string, { readonly value: string; readonly fields: readonly string[] }>({
     source: this.value,
     computation: (value, before) =>
-      before?.value.value === value ? before.value : { value, fields: minutesOf(value).map(String) },
+      before?.value.value === value
+        ? before.value
+        : { value, fields: toMinutesAndSeconds(value).map(String) },
   });
   protected readonly shown = computed(() => this.#typed().fields);
 

@@ -101,8 +101,8 @@ export class SaveConfirmNewAssignments {
   readonly #dates = inject(DateTimePipe);
 
   /**
-   * With `newAssignOnly`, existing copies are updated too. `adaptedToo` has the clients whose own changes are
-   * overwritten.
+   * Despite its name, `newAssignOnly` means that existing copies are updated too. `adaptedToo` has the clients
+   * whose own changes are overwritten.
    */
   readonly handle = injectModal<{
     readonly newAssignOnly?: true;

@@ -1,6 +1,13 @@
 import { singleNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
-import { type SetCell, type SetTable, fromPlanSets, kindOf, minutesOf, unitsOf } from '../../sets/sets';
+import {
+  type SetCell,
+  type SetTable,
+  fromPlanSets,
+  kindOf,
+  toMinutesAndSeconds,
+  unitsOf,
+} from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import type { PlanEntry } from '../plan-entry';
 
@@ -102,7 +109,7 @@ export function toRecord(form: WorkoutForm) {
 }
 
 function valuesOf(name: string, { value, unit }: SetCell): readonly (string | number)[] {
-  if (kindOf(name) === 'time') return minutesOf(value);
+  if (kindOf(name) === 'time') return toMinutesAndSeconds(value);
   const number = value.trim() ? (singleNumber(value) ?? value) : 0;
   return unitsOf(name).length ? [number, unit || 'kg'] : [number];
 }

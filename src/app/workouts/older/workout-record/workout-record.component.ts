@@ -129,7 +129,7 @@ export class WorkoutRecord implements OnInit {
     );
     effect(() => {
       const entered = this.#entered();
-      this.#draft.how();
+      this.#draft.options();
       if (entered) untracked(() => this.#draft.keep(entered));
     });
   }

@@ -28,7 +28,7 @@ export function graphLines({ sets = [] }: GraphExercise, header: string): GraphL
     for (const label of map.keys()) {
       // Check the expected position first: lines mostly have the same days, and there may be years of them.
       const index = labels[before + 1] === label ? before + 1 : labels.indexOf(label);
-      // Insert a day that the earlier lines don't have after the previous day of this line.
+      // If the earlier lines don't have this day, insert it right after this line's previous day.
       if (index < 0) labels.splice(before + 1, 0, label);
       before = index < 0 ? before + 1 : index;
     }

@@ -195,7 +195,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   constructor() {
     effect(() => {
       const record = this.#entered();
-      this.#draft.how();
+      this.#draft.options();
       if (!record) return;
       untracked(() => {
         // Don't store a draft if the user has only looked at the exercises.

@@ -79,7 +79,7 @@ describe('a workout that is recorded step by step', () => {
     ]);
   });
 
-  it('counts as done unless marked as missed, and has no sets for missed exercises', () => {
+  it('counts unmarked exercises as completed, and saves no sets for missed ones', () => {
     const doneIn = (record: typeof NEW, id?: string) =>
       (toSavedRecord(record, ITEMS, PLAN, '', id) as { qzworkout_record?: object }).qzworkout_record;
     const skipped = withAllMarks(withNote(NEW, 'Slow'), ITEMS);
