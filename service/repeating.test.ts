@@ -33,14 +33,22 @@ interface Day {
   readonly text: string;
 }
 
+/** Names the later days that still differ. */
+interface Note {
+  readonly kept_note?: string;
+}
+
 /** One thing that repeats. `text` is its title or description. */
 interface Repeating {
   readonly list: () => Promise<readonly Day[]>;
-  readonly change: (day: Day, text: string, isForLater: boolean) => Promise<unknown>;
+  readonly change: (day: Day, text: string, isForLater: boolean) => Promise<Note>;
   readonly remove: (day: Day, isForLater: boolean) => Promise<unknown>;
   readonly move?: (day: Day, date: string) => Promise<unknown>;
   /** Gives the same plan to the same client again. */
-  readonly assign?: (pattern: Pattern) => Promise<unknown>;
+  readonly assign?: (
+    pattern: Pattern,
+    fields?: object,
+  ) => Promise<{ readonly changed_for?: readonly unknown[] }>;
 }
 
 let count = 0;
@@ -51,7 +59,7 @@ async function repeatingEvent({ type, days, from, end }: Pattern): Promise<Repea
   const repeat = { repeat_type: type, repeat_days: days, repeat_end: end, repeat_unlimited: end ? 0 : 1 };
   await save(owner, newClass({ date: from, description: 'Old', class_rate, ...repeat }));
   const change = async ({ id }: Day, values: object) =>
-    save(owner, unchangedEvent(await read(owner, id), { class_rate, ...values }));
+    owner.set('event', unchangedEvent(await read(owner, id), { class_rate, ...values }));
   return {
     list: async () =>
       (await between(owner, '2026-07-01', '2030-01-01'))
@@ -76,10 +84,10 @@ async function repeatingWorkout(pattern: Pattern): Promise<Repeating> {
   const client_id = await newClient();
   const exercises = { 1: [{ name: 'Squat' }] };
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Old', exercises });
-  const assign = (next: Pattern) =>
+  const assign = (next: Pattern, fields: object = {}) =>
     owner.set('workout_recurring', {
       ...{ client_ids: [client_id], workout_id, workout_start_date: next.from },
-      ...assignment(next),
+      ...{ ...assignment(next), ...fields },
     });
   await assign(pattern);
   return {
@@ -109,10 +117,10 @@ async function repeatingWorkout(pattern: Pattern): Promise<Repeating> {
 async function repeatingNutrition(pattern: Pattern): Promise<Repeating> {
   const client_id = await newClient();
   const { nutrition_id } = await owner.set('nutrition_plan', { name: 'Old', meal: [] });
-  const assign = (next: Pattern) =>
+  const assign = (next: Pattern, fields: object = {}) =>
     owner.set('nutrition_recurring', {
       ...{ client_id, nutrition_id, nutrition_start_date: next.from },
-      ...assignment(next),
+      ...{ ...assignment(next), ...fields },
     });
   await assign(pattern);
   const rows = (): Promise<
@@ -167,8 +175,9 @@ async function repeatingTimeSlot({ type, days, from, end }: Pattern): Promise<Re
       }
       return found.map(({ id, date, block_description }) => ({ id, date, text: block_description }));
     },
-    change: ({ id }, block_description, isForLater) =>
-      save({ id_area: id, block_description, ...(isForLater && { is_recurring_options: 'on' }) }),
+    change: async ({ id }, block_description, isForLater) =>
+      (await save({ id_area: id, block_description, ...(isForLater && { is_recurring_options: 'on' }) }))
+        .result,
     remove: ({ id }, isForLater) =>
       owner.set('calendar_timeslot', { mode: 'delete', id, recurr: isForLater ? 1 : 0 }),
   };
@@ -240,13 +249,31 @@ for (const [kind, repeat] of Object.entries({
 
     it('keep days that were removed or moved alone, and get the new ones', async () => {
       assert.equal(await again({ end: '2026-07-30' }, nothing)(), '07 15 16 21 23 28 30');
+      assert.equal(await again({ days: ['4', '5'] }, nothing)(), '07 15 16 21 23 10 17');
     });
 
     it('keep the days of the other assignment when one ends', async () => {
       const endFirst = again({ days: ['2'], end: '2026-07-28' }, ({ remove }, [, second]) =>
         remove(second as Day, true),
       );
-      assert.equal(await endFirst(), '07 21 14 28');
+      assert.equal(await endFirst(), '07 15 21 28');
+    });
+
+    it("offer the client's version for all days, not that of a single one", async () => {
+      count++;
+      const from = '2026-03-10';
+      const { list, change, remove, assign } = await repeat({ ...weekly, from, end: '2026-03-26' });
+      const isOffered = async (month: string) => {
+        const pattern = { ...weekly, from: `${month}-01`, end: `${month}-28` };
+        return Boolean((await assign?.(pattern, { with_changes: 'ask' }))?.changed_for);
+      };
+      const [first, second, third] = await list();
+      await change(third as Day, 'Own', false);
+      await remove(third as Day, false);
+      assert.equal(await isOffered('2026-09'), false);
+      await change(second as Day, 'Lasting', true);
+      await remove(first as Day, true);
+      assert.equal(await isOffered('2026-10'), true);
     });
   });
 
@@ -263,6 +290,15 @@ for (const [kind, repeat] of Object.entries(KINDS))
 
     for (const [name, pattern, act, wanted] of CASES)
       it(name, async () => assert.equal(shown(await (await play(pattern, act))()), wanted));
+
+    it('name later days that still differ, even if the same change is saved twice', async () => {
+      const notes: (string | undefined)[] = [];
+      await play(weekly, async ({ change }, [, second, third]) => {
+        await change(third as Day, 'Own', false);
+        for (const day of [second, second]) notes.push((await change(day as Day, 'New', true)).kept_note);
+      });
+      assert.deepEqual(notes, Array(2).fill('Still different from this one: Tue 14 Jul.'));
+    });
 
     it('continue without an end, but without days that were removed or moved alone', async () => {
       const moved = kind === 'time slots' ? '2026-07-21' : '2026-07-22';

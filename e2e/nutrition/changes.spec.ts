@@ -106,7 +106,7 @@ test('a corrected plan reaches clients when saved or assigned again', async ({ p
   await page.locator('app-nutrition-selection').getByRole('button', { name: LEAN }).click();
   await form.getByRole('switch', { name: 'Repeat' }).uncheck();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('1 day differs from this plan.')).toBeVisible();
+  await expect(page.getByText('1 day left as before.')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(form).toHaveCount(0);
   await dayWith(page, 'Only today').click();

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -8,7 +9,7 @@ import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
-import { EDITED_ALONE, followedChange, keptNote } from './series-days.ts';
+import { DIFFERENT, followedChange, keptNote } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { moveTo } from './settle.ts';
@@ -49,20 +50,31 @@ export function changeLater(
   return plan.series_date;
 }
 
-/** Names the later events that keep a field as it was changed for them alone. `events` begins with the changed one. */
+/**
+ * Names the later events that keep a field or their own time, as they were changed alone or are reconciled. The list begins
+ * with the changed event.
+ */
 export function keptChanges(
   context: Context,
   [event, ...later]: readonly Stored<Event>[],
-  plan: Plan,
+  { date, plan, clients }: Written,
+  request: Fields,
 ): object {
   const series = eventSeries(context).find(event?.series);
-  if (!event || !series) return {};
-  const news = altered(event, plan);
-  const isKept = (other: Event) =>
+  if (!event || !series || !later.length) return {};
+  const altering = altered(event, plan);
+  const isUnchanged =
+    !Object.keys(altering).length && date === event.date && isDeepStrictEqual(clients, idsIn(event));
+  // The same change may have been saved before, and the reply lost.
+  const news = isUnchanged ? plan : altering;
+  const hasOwnField = (other: Event) =>
     Object.keys(followedChange<Plan>(news, other, [event, series.plan])).length < Object.keys(news).length;
+  const kept = planSchedule(context, event, date, request)?.kept ?? [];
+  const isNotMoved = (other: (typeof kept)[number]) =>
+    (isUnchanged || other.series_date !== seriesDateOf(other.event)) && other.series_date !== other.date;
   return keptNote(
-    EDITED_ALONE,
-    later.filter(isKept).map(({ date }) => date),
+    DIFFERENT,
+    kept.filter((other) => isNotMoved(other) || hasOwnField(other.event)).map((other) => other.event.date),
   );
 }
 

@@ -58,7 +58,7 @@ export function saveEvent(request: Fields, context: Context): object {
   checkLeader(context, old, written.plan.trainer_id);
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
-  const kept = keptChanges(context, old, written.plan);
+  const kept = keptChanges(context, old, written, request);
   const event = before ? change(context, before, written, request) : add(context, written, request);
   keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);

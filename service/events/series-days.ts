@@ -49,6 +49,22 @@ export function endBefore(series: DaySeries, day: string): Pick<DaySeries, 'repe
   return { repeat_end, made_until: series.made_until < repeat_end ? series.made_until : repeat_end };
 }
 
+/**
+ * The client's other series of a plan that still have some of these days. The other days of those series were moved or
+ * removed alone, so a new series must not add them again.
+ */
+export const sharingDays = <S extends DaySeries>(
+  others: readonly Stored<S>[],
+  scheduled: ReadonlySet<string | null>,
+  days: readonly (string | null)[],
+): readonly Stored<S>[] => {
+  const present = days.filter((day) => scheduled.has(day));
+  return others.filter((series) => {
+    const own = new Set<string | null>(daysUntilNow(series));
+    return present.some((day) => own.has(day));
+  });
+};
+
 /** The later end of two series. Null if one of them has no end. */
 export const laterEnd = (one: Repeat, other: Repeat): string | null =>
   one.repeat_end && other.repeat_end && (one.repeat_end > other.repeat_end ? one : other).repeat_end;
@@ -67,8 +83,8 @@ export const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
 
 /**
  * What a later day takes over if an earlier one is changed for the whole series: not the fields that were changed for the
- * later day alone. `earlier` has the values from before, of the changed day and of the series. Fields in `together` are
- * one value, such as a start and an end.
+ * later day alone, unless it already has the new value. `earlier` has the values from before, of the changed day and of the
+ * series. Fields in `together` are one value, such as a start and an end.
  */
 export function followedChange<T extends object>(
   change: Partial<T>,
@@ -76,7 +92,8 @@ export function followedChange<T extends object>(
   earlier: readonly T[],
   together: readonly (keyof T)[] = [],
 ): Partial<T> {
-  const isOwn = (name: keyof T) => !earlier.some((one) => isDeepStrictEqual(one[name], later[name]));
+  const isOwn = (name: keyof T) =>
+    ![change, ...earlier].some((one) => isDeepStrictEqual(one[name], later[name]));
   const hasOwnGroup = together.some(isOwn);
   const names = (Object.keys(change) as (keyof T)[]).filter((name) =>
     together.includes(name) ? !hasOwnGroup : !isOwn(name),
@@ -84,15 +101,13 @@ export function followedChange<T extends object>(
   return pick(change as T, ...names);
 }
 
-export const EDITED_ALONE = 'Edited separately, so left as before';
+export const DIFFERENT = 'Still different from this one';
+export const STILL_ASSIGNED = 'Still there, as they were assigned twice';
 
-export const OWN_PLAN = 'With a plan of their own, so left as before';
-export const STILL_ASSIGNED = 'Also part of another assignment, so still there';
-
-/** Tells the trainer which days stay as they are, and why. */
-export const keptNote = (why: string, days: readonly (string | null)[]): object => {
+/** Tells the trainer which later days don't have the change, or are still there. */
+export const keptNote = (text: string, days: readonly (string | null)[]): object => {
   const names = days.flatMap((day) => (day ? format(dateOf(day), 'EEE d MMM') : []));
-  return names.length ? { kept_note: `${why}: ${firstOf(names).join(', ')}.` } : {};
+  return names.length ? { kept_note: `${text}: ${firstOf(names).join(', ')}.` } : {};
 };
 
 /** Something else that has the same days, such as another series of the same plan. */

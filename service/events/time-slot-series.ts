@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { daysToAdd, daysUntilNow, EDITED_ALONE, endBefore, followedChange, keptNote } from './series-days.ts';
+import { daysToAdd, daysUntilNow, DIFFERENT, endBefore, followedChange, keptNote } from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
 import { firstDay, lastEventDay } from './series.ts';
 import { timeSlots } from './time-slot-record.ts';
@@ -104,10 +104,10 @@ export function planChange(
   const series = isSeries ? timeSlotSeries(context).find(before.series) : undefined;
   const isChanged = (name: keyof SlotValues) => values[name] !== before[name];
   const names = Object.keys(values) as (keyof SlotValues)[];
-  const change = pick(
-    values,
-    ...names.filter((name) => (TIME.includes(name) ? TIME.some(isChanged) : isChanged(name))),
-  );
+  const changed = names.filter((name) => (TIME.includes(name) ? TIME.some(isChanged) : isChanged(name)));
+  // Without a change, the later ones get the same values: this one may have been changed alone before, or the reply to the
+  // same save was lost.
+  const change = changed.length ? pick(values, ...changed) : values;
   const changeFor = (slot: SlotValues) =>
     followedChange<SlotValues>(change, slot, series ? [before, series.values] : [before], TIME);
   const changes = later.map((slot) => ({ slot, followed: changeFor(slot) }));
@@ -121,7 +121,7 @@ export function planChange(
     slots,
     replaced: [before, ...later],
     note: keptNote(
-      EDITED_ALONE,
+      DIFFERENT,
       changes.filter(isKept).map(({ slot }) => slot.date),
     ),
     store: () => {

@@ -8,7 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, OWN_PLAN } from '../events/series-days.ts';
+import { keptNote, DIFFERENT } from '../events/series-days.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
 import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
@@ -61,16 +61,15 @@ export function saveCopy(request: Fields, context: Context): object {
   changePlans(context, [...daysFrom(context, day, isForAll), ...series], (plan) =>
     withChange(contentOf(plan), before, after, isShared(plan)),
   );
-  return { success: true, ...keptNote(OWN_PLAN, isForAll ? otherDays(context, day) : []) };
+  return { success: true, ...keptNote(DIFFERENT, isForAll ? otherDays(context, day) : []) };
 }
 
-/** Returns later days on which the client has this plan from another assignment, in a different version. */
+/** Returns later days on which the client has a different version of this plan. */
 function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string | null)[] {
   const planOf = ({ plan_id }: AssignedDay) => contentOf(nutritionPlans(context).get(plan_id));
   const plan = planOf(assignedDays(context).get(day.id));
-  const isOther = ({ series }: AssignedDay) => series === null || series !== day.series;
   return daysWith(context, day.client_id, day.source_id)
-    .filter((other) => isOther(other) && (other.assigned_date ?? '') > (day.assigned_date ?? ''))
+    .filter((other) => (other.assigned_date ?? '') > (day.assigned_date ?? ''))
     .filter((other) => !isDeepStrictEqual(planOf(other), plan))
     .map(({ assigned_date }) => assigned_date)
     .sort();

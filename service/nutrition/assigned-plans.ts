@@ -18,6 +18,7 @@ import {
   keptNote,
   laterEnd,
   passOn,
+  sharingDays,
   STILL_ASSIGNED,
 } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
@@ -110,27 +111,24 @@ function assignDays(
 function startSeries(context: Context, plan: Series, days: readonly (string | null)[]): number {
   const { client_id, source_id, plan_id } = plan;
   const all = assignedSeries(context);
+  const others = all.where((other) => other.client_id === client_id && other.source_id === source_id);
   const scheduled = new Set(daysWith(context, client_id, source_id).map(scheduledDay));
-  const [existing] = all.where(
-    (other) =>
-      other.client_id === client_id &&
-      other.source_id === source_id &&
-      isContinuedBy(other, plan) &&
-      daysUntilNow(other).some((day) => scheduled.has(day)),
-  );
-  if (!existing) {
-    continueSeries(context, all.add(plan));
-    return 0;
-  }
-  const repeat_end = laterEnd(existing, plan);
-  if (repeat_end !== existing.repeat_end)
+  const sharing = sharingDays(others, scheduled, days);
+  const existing = sharing.find((other) => isContinuedBy(other, plan));
+  const repeat_end = existing ? laterEnd(existing, plan) : plan.repeat_end;
+  if (!existing) continueSeries(context, all.add(plan), new Set(sharing.flatMap(daysUntilNow)));
+  else if (repeat_end !== existing.repeat_end)
     continueSeries(context, all.change(existing.id, { repeat_end, plan_id }));
   const dates = new Set(daysWith(context, client_id, source_id).map(({ assigned_date }) => assigned_date));
   return days.filter((day) => !dates.has(day)).length;
 }
 
-function continueSeries(context: Context, series: Stored<Series>): void {
-  const days = daysToAdd(context, assignedSeries(context), series);
+function continueSeries(
+  context: Context,
+  series: Stored<Series>,
+  known: ReadonlySet<string> = new Set(),
+): void {
+  const days = daysToAdd(context, assignedSeries(context), series).filter((day) => !known.has(day));
   if (days.length) assignDays(context, series, days, series.id);
 }
 
@@ -213,7 +211,8 @@ export function removeNutrition(request: Fields, context: Context): object {
   if (series) assignedSeries(context).change(series.id, endBefore(series, day.assigned_date ?? ''));
   const gone = series ? passOn(assignedDays(context), own, otherSeries(context, series)) : own;
   for (const { id } of gone) assignedDays(context).remove(id);
-  removeUnused(context, client_id, day.source_id);
+  // The series has the version for all of its days. What was changed on a single day doesn't count.
+  removeUnused(context, client_id, day.series ? undefined : day.source_id);
   const kept = own.filter((other) => !gone.includes(other)).map((other) => other.assigned_date);
   return { success: true, ...keptNote(STILL_ASSIGNED, kept) };
 }

@@ -361,7 +361,8 @@ describe('the plans of a client', () => {
     const day = { nutrition_id: next?.id, assigned_date: next?.assigned_date, client_id: otherId };
     await owner.set('delete_training_item', { ...day, is_recurring_deletion: '1' });
     today = new Date(2026, 2, 25, 8);
-    assert.equal(await last(), '2026-03-11', 'the series has ended, even though it was assigned twice');
+    // The client's first day was moved there before.
+    assert.equal(await last(), '2026-03-09', 'the series has ended, even though it was assigned twice');
   });
 
   it('are visible to the client, including the PDF, unless the business hides them', async () => {

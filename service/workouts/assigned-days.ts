@@ -8,6 +8,7 @@ import {
   isContinuedBy,
   laterEnd,
   passOn,
+  sharingDays,
 } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import {
@@ -88,12 +89,13 @@ export function replaceCopies(
  */
 export function adaptedFor(context: Context, client: string, plan: string): string | undefined {
   const isMatch = ({ client_id, workout_id }: Copy) => client_id === client && workout_id === plan;
+  const isForAll = (day: Copy & { readonly series?: string | null }) => isMatch(day) && !day.series;
   const versions = [
     ...removedAssigned(context)
-      .where(isMatch)
+      .where(isForAll)
       .map(({ copy_id }) => ({ copy_id, last: '' })),
     ...assigned(context)
-      .where((day) => isMatch(day) && !day.series)
+      .where(isForAll)
       .map(({ copy_id, assigned_date }) => ({ copy_id, last: assigned_date ?? '' })),
     ...assignedSeries(context)
       .where(isMatch)
@@ -158,8 +160,8 @@ function assignFreeDays(
 }
 
 /**
- * Starts a series, or continues one that has the same days, so that days that were moved or removed alone stay that
- * way. Returns these. Other series that share days with this one switch to the same copy.
+ * Starts a series, or continues one that has the same days. Days that were moved or removed alone stay that way, and are
+ * returned. Other series that share days with this one switch to the same copy.
  */
 function startSeries(
   context: Context,
@@ -174,26 +176,23 @@ function startSeries(
   for (const { id } of all.where((other) => seriesIds.has(other.id) && !isAdapted(context, other.copy_id)))
     all.change(id, { copy_id });
 
-  const scheduled = new Set(own.map(scheduledDay));
-  const isContinued = (other: AssignedSeries) =>
-    other.client_id === client_id &&
-    other.workout_id === workout_id &&
-    isContinuedBy(other, plan) &&
-    daysUntilNow(other).some((day) => scheduled.has(day));
-  const [existing] = all.where(isContinued);
-  if (!existing) {
-    continueSeries(context, all.add(plan));
-    return [];
-  }
-  const repeat_end = laterEnd(existing, plan);
-  if (repeat_end !== existing.repeat_end)
+  const others = all.where((other) => other.client_id === client_id && other.workout_id === workout_id);
+  const sharing = sharingDays(others, new Set(own.map(scheduledDay)), days);
+  const existing = sharing.find((other) => isContinuedBy(other, plan));
+  const repeat_end = existing ? laterEnd(existing, plan) : plan.repeat_end;
+  if (!existing) continueSeries(context, all.add(plan), new Set(sharing.flatMap(daysUntilNow)));
+  else if (repeat_end !== existing.repeat_end)
     continueSeries(context, all.change(existing.id, { repeat_end, copy_id }));
   const dates = assignedDates(context, client_id, workout_id);
   return days.filter((day) => !dates.has(day)).map((assigned_date) => ({ client_id, assigned_date }));
 }
 
-function continueSeries(context: Context, series: Stored<AssignedSeries>): void {
-  const days = daysToAdd(context, assignedSeries(context), series);
+function continueSeries(
+  context: Context,
+  series: Stored<AssignedSeries>,
+  known: ReadonlySet<string> = new Set(),
+): void {
+  const days = daysToAdd(context, assignedSeries(context), series).filter((day) => !known.has(day));
   if (days.length) assignFreeDays(context, series, days, series.id);
 }
 

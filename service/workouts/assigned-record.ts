@@ -52,6 +52,8 @@ export const byDay = (a: Pick<Assigned, 'assigned_date'>, b: Pick<Assigned, 'ass
 /** A removed workout, kept because the client may still record it. */
 export interface RemovedAssigned extends Copy {
   readonly assign_id: string;
+  /** The series that it was part of. */
+  readonly series?: string | null;
 }
 
 export const removedAssigned = (context: Context): Collection<RemovedAssigned> =>
@@ -63,10 +65,10 @@ export const removedAssigned = (context: Context): Collection<RemovedAssigned> =
  */
 export function removeAssigned(context: Context, gone: readonly Stored<Assigned>[]): void {
   const soon = addDays(earliestToday(context.now), 7);
-  for (const { id, client_id, workout_id, copy_id, assigned_date } of gone) {
+  for (const { id, client_id, workout_id, copy_id, series, assigned_date } of gone) {
     assigned(context).remove(id);
     if ((assigned_date ?? '') <= soon)
-      removedAssigned(context).add({ assign_id: id, client_id, workout_id, copy_id });
+      removedAssigned(context).add({ assign_id: id, client_id, workout_id, copy_id, series });
   }
 }
 

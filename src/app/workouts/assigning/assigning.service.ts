@@ -56,10 +56,7 @@ export class AssigningService {
 
   /** Tells the user on how many days clients already had the plan and keep their version. */
   showKeptDays(answer: ServerRecord): void {
-    const kept = keptDaysText(
-      answer,
-      'Recorded workouts, and days changed for a client, will stay as they are.',
-    );
+    const kept = keptDaysText(answer, 'Recorded workouts and changes for a client stay.');
     if (kept) void this.#alert.info(kept);
   }
 }

@@ -91,12 +91,12 @@ export function assignmentErrors<N extends string>(
 }
 
 /**
- * If a plan is assigned again, some days may keep their earlier version. Returns their number and `why`, or "" if there
- * are none.
+ * If a plan is assigned again, some days may stay as they were, or stay free. Returns their number and `why`, or "" if
+ * there are none.
  */
 export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
   const kept = Number(kept_days) || 0;
-  return kept ? `${counted(kept, 'day')} ${kept === 1 ? 'differs' : 'differ'} from this plan. ${why}` : '';
+  return kept ? `${counted(kept, 'day')} left as before. ${why}` : '';
 }
 
 /** The fields of the request. Workout and nutrition plans have different names and formats for them. */
