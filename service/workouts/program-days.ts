@@ -107,31 +107,32 @@ export function archiveProgram(context: Context, program: Stored<ProgramAssign>)
 
 /**
  * Adds to the upcoming days what a client's program has gained since `before`, and removes what it has lost. Days that
- * were moved, removed or changed for the client stay that way. Returns those, and days that the client already had.
+ * were moved, removed or changed for the client stay that way. Returns those, and days that the client already had. New days
+ * have the client's versions in `own`.
  */
 export function updateDays(
   context: Context,
   before: ProgramAssign,
   program: Stored<ProgramAssign>,
+  own?: readonly Copy[],
 ): readonly Assigned[] {
   if (program.is_archived) return [];
   const [known, wanted] = [entriesOf(before), entriesOf(program)];
   const isGone = (entry: string) => known.has(entry) && !wanted.has(entry);
+  const entryOf = (day: Assigned) => `${scheduledDay(day)} ${day.workout_id}`;
   const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
   release(
     context,
     program,
-    upcomingOf(context, program.id).filter(
-      (day) => isGone(`${scheduledDay(day)} ${day.workout_id}`) && !isOwn(day),
-    ),
+    upcomingOf(context, program.id).filter((day) => isGone(entryOf(day)) && !isOwn(day)),
     upcomingRestDays(context, program.id).filter((day) => isGone(restEntry(day)) && !day.series_date),
   );
-  const kept = addProgramDays(context, program, { from: dayOf(context.now), known });
+  const kept = addProgramDays(context, program, { from: dayOf(context.now), known, own });
   const present = upcomingOf(context, program.id);
   for (const { id, workout_id, copy_id } of present)
     if (!isAdapted(context, copy_id) && plans(context).find(workout_id))
       assigned(context).change(id, { copy_id: copyOf(context, workout_id) });
-  return [...kept, ...present.filter(isOwn)];
+  return [...kept, ...present.filter((day) => isOwn(day) && known.has(entryOf(day)))];
 }
 
 export function lengthOf({ weeks, start_date, start_day }: ProgramAssign, now: Date) {

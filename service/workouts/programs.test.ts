@@ -192,11 +192,14 @@ it('only adds what a program has gained if it is assigned again', async () => {
   await owner.set('qz_workout', { assigned_id: third?.assign_id, qzworkout });
   const week_days = [...program.week_days, [{ workouts_day: one }]];
   await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
-  await assign(id);
-  assert.deepEqual(
-    (await rows()).map(({ name, assigned_date }) => `${assigned_date} ${name}`),
-    ['2026-03-12 Odd', '2026-03-17 No lifting', '2026-03-24 Odd'],
-  );
+  const [asked] = (await assign(id, { with_changes: 'ask' })).changed_for;
+  assert.equal(asked.change, 'Odd (different sets or notes)');
+  assert.equal((await assign(id, { with_changes: 1 })).kept_days, 2);
+  const days = ['2026-03-12 Odd', '2026-03-17 No lifting', '2026-03-24 No lifting'];
+  const daysNow = async () => (await rows()).map(({ name, assigned_date }) => `${assigned_date} ${name}`);
+  assert.deepEqual(await daysNow(), days);
+  assert.equal((await assign(id, { with_changes: 'ask' })).success, true, 'nothing is new any more');
+  assert.deepEqual(await daysNow(), days);
 
   // Assigned again after it was archived, it replaces the archived workouts.
   await owner.set('workout_program_archive', { assign_id });

@@ -24,7 +24,7 @@ import {
   updateDays,
   removeDays,
 } from './program-days.ts';
-import { programAssigns, programIn, programs } from './program-record.ts';
+import { entriesOf, programAssigns, programIn, programs } from './program-record.ts';
 import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
 
 /** All trainers can edit programs. */
@@ -97,6 +97,13 @@ function save(request: Fields, context: Context): void {
   else programs(context).add(program);
 }
 
+/** The plans that a client gets on further days once their program is updated. */
+function gainedPlanIds(before: ProgramAssign, { weeks }: Program): ReadonlySet<string> {
+  const known = entriesOf(before);
+  const gained = before.is_adapted ? [] : [...entriesOf({ ...before, weeks })];
+  return new Set(gained.filter((entry) => !known.has(entry)).map((entry) => entry.split(' ')[1] ?? ''));
+}
+
 function assign(request: Fields, context: Context): object {
   const program = programs(context).get(request['program_id']);
   const clients = requireClients(context, request['program_assigned_clients']);
@@ -126,18 +133,23 @@ function assign(request: Fields, context: Context): object {
         program_start_date: other.start_date,
       })),
     };
-  const adapted = adaptedPlans(
-    context,
-    clients.filter((id) => !sameStart(id)),
-    new Set(planIds),
-  );
+  const newPlanIds = (client: string) => {
+    const existing = sameStart(client);
+    return existing ? gainedPlanIds(existing, program) : new Set(planIds);
+  };
+  const adapted = clients.flatMap((id) => adaptedPlans(context, [id], newPlanIds(id)));
   if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted, true);
   const own = flag(request['with_changes']) ? adapted : [];
   const kept = clients.flatMap((client_id) => {
     const existing = sameStart(client_id);
     if (existing?.is_adapted) return upcomingOf(context, existing.id);
     if (existing)
-      return updateDays(context, existing, programAssigns(context).change(existing.id, omit(program, 'id')));
+      return updateDays(
+        context,
+        existing,
+        programAssigns(context).change(existing.id, omit(program, 'id')),
+        own,
+      );
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
     return addProgramDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
