@@ -33,7 +33,7 @@ interface Day {
   readonly text: string;
 }
 
-/** Names the later days that still differ. */
+/** Names the later days without the change. */
 interface Note {
   readonly kept_note?: string;
 }
@@ -291,13 +291,13 @@ for (const [kind, repeat] of Object.entries(KINDS))
     for (const [name, pattern, act, wanted] of CASES)
       it(name, async () => assert.equal(shown(await (await play(pattern, act))()), wanted));
 
-    it('name later days that still differ, even if the same change is saved twice', async () => {
+    it('name later days without the change, even if the same change is saved twice', async () => {
       const notes: (string | undefined)[] = [];
       await play(weekly, async ({ change }, [, second, third]) => {
         await change(third as Day, 'Own', false);
         for (const day of [second, second]) notes.push((await change(day as Day, 'New', true)).kept_note);
       });
-      assert.deepEqual(notes, Array(2).fill('Still different from this one: Tue 14 Jul.'));
+      assert.deepEqual(notes, Array(2).fill('Not fully changed: Tue 14 Jul.'));
     });
 
     it('continue without an end, but without days that were removed or moved alone', async () => {

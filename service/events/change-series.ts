@@ -9,7 +9,7 @@ import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
-import { DIFFERENT, followedChange, keptNote } from './series-days.ts';
+import { NOT_CHANGED, followedChange, keptNote } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { moveTo } from './settle.ts';
@@ -73,7 +73,7 @@ export function keptChanges(
   const isNotMoved = (other: (typeof kept)[number]) =>
     (isUnchanged || other.series_date !== seriesDateOf(other.event)) && other.series_date !== other.date;
   return keptNote(
-    DIFFERENT,
+    NOT_CHANGED,
     kept.filter((other) => isNotMoved(other) || hasOwnField(other.event)).map((other) => other.event.date),
   );
 }

@@ -101,7 +101,7 @@ export function followedChange<T extends object>(
   return pick(change as T, ...names);
 }
 
-export const DIFFERENT = 'Still different from this one';
+export const NOT_CHANGED = 'Not fully changed';
 export const STILL_ASSIGNED = 'Still there, as they were assigned twice';
 
 /** Tells the trainer which later days don't have the change, or are still there. */

@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { daysToAdd, daysUntilNow, DIFFERENT, endBefore, followedChange, keptNote } from './series-days.ts';
+import { daysToAdd, daysUntilNow, NOT_CHANGED, endBefore, followedChange, keptNote } from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
 import { firstDay, lastEventDay } from './series.ts';
 import { timeSlots } from './time-slot-record.ts';
@@ -121,7 +121,7 @@ export function planChange(
     slots,
     replaced: [before, ...later],
     note: keptNote(
-      DIFFERENT,
+      NOT_CHANGED,
       changes.filter(isKept).map(({ slot }) => slot.date),
     ),
     store: () => {

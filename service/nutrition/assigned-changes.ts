@@ -8,13 +8,13 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, DIFFERENT } from '../events/series-days.ts';
+import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
 import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Copy, Series } from './assigned-record.ts';
 import { requestedFood } from './food-record.ts';
-import { foodsOf, withChange } from './plan-change.ts';
+import { foodsOf, hasChange, withChange } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
@@ -61,16 +61,31 @@ export function saveCopy(request: Fields, context: Context): object {
   changePlans(context, [...daysFrom(context, day, isForAll), ...series], (plan) =>
     withChange(contentOf(plan), before, after, isShared(plan)),
   );
-  return { success: true, ...keptNote(DIFFERENT, isForAll ? otherDays(context, day) : []) };
+  return {
+    success: true,
+    ...keptNote(NOT_CHANGED, isForAll ? daysWithout(context, day, before, after) : []),
+  };
 }
 
-/** Returns later days on which the client has a different version of this plan. */
-function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string | null)[] {
-  const planOf = ({ plan_id }: AssignedDay) => contentOf(nutritionPlans(context).get(plan_id));
-  const plan = planOf(assignedDays(context).get(day.id));
-  return daysWith(context, day.client_id, day.source_id)
-    .filter((other) => (other.assigned_date ?? '') > (day.assigned_date ?? ''))
-    .filter((other) => !isDeepStrictEqual(planOf(other), plan))
+/** Returns later days on which the client's version of this plan doesn't have all of a change. */
+function daysWithout(
+  context: Context,
+  day: Stored<AssignedDay>,
+  before: PlanContent,
+  after: PlanContent,
+): readonly (string | null)[] {
+  // The same change may have been saved before, and the reply lost.
+  const isSaved = isDeepStrictEqual(before, after);
+  const isWithout = (id: string) => {
+    const plan = contentOf(nutritionPlans(context).get(id));
+    return isSaved ? !isDeepStrictEqual(plan, after) : !hasChange(plan, before, after);
+  };
+  const later = daysWith(context, day.client_id, day.source_id).filter(
+    (other) => (other.assigned_date ?? '') > (day.assigned_date ?? ''),
+  );
+  const plans = new Set([...new Set(later.map(({ plan_id }) => plan_id))].filter(isWithout));
+  return later
+    .filter(({ plan_id }) => plans.has(plan_id))
     .map(({ assigned_date }) => assigned_date)
     .sort();
 }

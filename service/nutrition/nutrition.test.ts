@@ -309,7 +309,11 @@ describe('the plans of a client', () => {
 
     const wedding = meals(['Breakfast', [oats]], ['Dinner', [tofu, nuts]]);
     await change(third, { name: 'Wedding', meal: wedding });
-    await change(first, { meal: meals(['Breakfast', [oats]], ['Dinner', [salmon]]) }, 1);
+    const noteAfter = async (plan: object) => (await change(first, plan, 1)).kept_note;
+    const meal = meals(['Breakfast', [oats]], ['Dinner', [salmon]]);
+    assert.equal(await noteAfter({ meal }), undefined, 'the other day has lost the nuts too');
+    assert.match(await noteAfter({ meal, name: 'Shared again' }), /: Thu 12 Mar\.$/);
+    await noteAfter({ meal });
     assert.deepEqual(await planOn(owner, first), ['Shared', [oats], [salmon]]);
     assert.deepEqual(
       await planOn(owner, third),

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { merge } from '../../src/app/core/records/merge.ts';
+import { omit } from '../core/values.ts';
 import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
 /**
@@ -18,6 +19,23 @@ export function withChange(
     ...(isReplacing ? mine : theirs),
     meals: mealsWith(plan.meals, before.meals, after.meals),
   };
+}
+
+/** Whether this version of the plan has everything that changed between `before` and `after`. */
+export function hasChange(plan: PlanContent, before: PlanContent, after: PlanContent): boolean {
+  const partsOf = ({ meals, ...fields }: PlanContent) => [
+    ...Object.entries(fields),
+    ...meals.map((meal) => omit(meal, 'items')),
+    ...meals.flatMap(({ items }) => items),
+  ];
+  const without = (parts: readonly unknown[], others: readonly unknown[]) =>
+    parts.filter((part) => !others.some((other) => isDeepStrictEqual(other, part)));
+  const [foods, remaining, own] = [before, after, plan].map(({ meals }) => foodsOf(meals));
+  const isRemoved = (food: string) => foods?.has(food) && !remaining?.has(food);
+  return (
+    !without(without(partsOf(after), partsOf(before)), partsOf(plan)).length &&
+    ![...(own ?? [])].some(isRemoved)
+  );
 }
 
 function mealsWith(meals: readonly Meal[], before: readonly Meal[], after: readonly Meal[]): readonly Meal[] {

@@ -9,7 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, DIFFERENT } from '../events/series-days.ts';
+import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
 import { adaptedDays, changeCopy, syncCopies } from './assigned-days.ts';
 import { assigned, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
@@ -85,7 +85,7 @@ function saveForClient(request: Fields, context: Context): object {
   const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
   const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
   const isSeries = flag(request['is_recurring']) === 1;
-  return keptNote(DIFFERENT, changeCopy(context, plan, copy.id, isSeries));
+  return keptNote(NOT_CHANGED, changeCopy(context, plan, copy.id, isSeries));
 }
 
 function saveNewer(request: Fields, context: Context): object | undefined {
