@@ -52,7 +52,7 @@ export function clashText(request: Fields, context: Context, chosen: readonly Ev
 /** Lets the app ask whether the client wants to book an event all the same. */
 export const clashQuestion = (event: Event, clashes: string) => ({
   doubleevent: 1,
-  doubleevent_message: `You are already booked at this time: <b>${clashes}</b>. Would you like to book this ${wordOf(event)} too?`,
+  doubleevent_message: `You are already booked at this time: <b>${clashes}.</b> Would you like to book this ${wordOf(event)} too?`,
 });
 
 /** Returns a class, unless the business hides classes from clients. */
