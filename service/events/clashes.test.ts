@@ -58,6 +58,22 @@ it('names the days on which a series meets other events or unavailable time', as
   assert.equal(await clashes({ date: '2027-01-25', time: '10:00' }), 0);
 });
 
+it('leaves out later events that keep their own trainer', async () => {
+  const hour = { date: '2027-03-01', time: '22:00' };
+  const weekly = { repeat_type: 'weekly', repeat_days: [1], repeat_end: '2027-03-15' };
+  const { id: eid } = await save(owner, session({ ...hour, ...weekly }));
+  const [, second] = (await between(owner, '2027-03-01 22:00:00', '2027-03-08 22:00:01')).filter(
+    (event) => event.trainer_id === trainer_id,
+  );
+  await save(owner, session({ ...hour, date: '2027-03-08', eid: second?.id, trainer_id: null }));
+  const [other] = await owner.get('trainers');
+  const change = { ...hour, eid, trainer_id: other.id, editmode: 'all' };
+  await save(owner, session({ ...hour, date: '2027-03-08', trainer_id: other.id }));
+  assert.equal(await clashes(change), 0);
+  await save(owner, session({ ...hour, date: '2027-03-15', trainer_id: other.id }));
+  assert.deepEqual((await clashes(change)).dates, ['2027-03-15 22:00:00']);
+});
+
 it('warns if a session is partly in unavailable time or outside the hours', async () => {
   const date = '2027-01-13';
   await block({ 'selected-date-value': date, time_from: '12:00 pm', time_to: '1:00 pm' });
@@ -108,6 +124,7 @@ it('asks before a save or a reinstated event takes a time that was booked since'
   await cancel(0);
   await save(owner, session({ ...hour, clashes_seen: 0 }));
 
+  assert.equal(await clashes({ ...hour, time: '10:15', eid: cancelled.id }), 0);
   const again = session({ ...hour, clashes_seen: 0 });
   assert.deepEqual(await owner.set('event', again), { clashes: 1 });
   const found = { dates: ['2027-01-14 10:00:00'], requests: [], unavailable: [] };

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { busyTimes, busyTimesIn, periodOf } from './busy-times.ts';
 import type { BusyTime } from './busy-times.ts';
@@ -11,13 +11,14 @@ import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { withLater } from './event-series.ts';
+import { followedChange } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
 import { availableSlots, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
-/** The times that a save would occupy: one event, or all dates of a series. */
+/** The times that a save would occupy: one event, or all dates of a series. Cancelled events occupy none. */
 function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Occupied[] {
   const day = readDay(request['date']).slice(0, 10);
   const time = timeIn(request['time']);
@@ -33,14 +34,21 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
     return days.map((each) => ({ ...first, date: `${each} ${time}` }));
   }
   const plan = before && request['editmode'] === 'all' && planSchedule(context, before, first.date, request);
-  if (!plan) return [first];
-  const later = plan.kept.map(({ event, date }) => ({
-    date,
-    duration: duration === before.duration ? event.duration : duration,
-    trainer_id: trainer_id === before.trainer_id ? event.trainer_id : trainer_id,
-  }));
+  const own = before?.cancelled ? [] : [first];
+  if (!plan) return own;
+  const change = {
+    ...(duration !== before.duration && { duration }),
+    ...(trainer_id !== before.trainer_id && { trainer_id }),
+  };
+  const later = plan.kept
+    .filter(({ event }) => !event.cancelled)
+    .map(({ event, date }) => ({
+      ...pick(event, 'duration', 'trainer_id'),
+      ...followedChange<Omit<Occupied, 'date'>>(change, event, [before, plan.series.plan]),
+      date,
+    }));
   return [
-    first,
+    ...own,
     ...later,
     ...plan.newDays.map((each) => ({ ...first, date: `${each} ${plan.series.time}` })),
   ];
