@@ -322,7 +322,7 @@ describe('a client', () => {
     const { id } = await save(owner, newClass(values));
     await client.set('client_do_class_booking', { event_id: other.id });
     const { doubleevent_message } = await client.set('client_do_class_booking', { event_id: id });
-    assert.match(doubleevent_message, /<b><bdi>יוגה<\/bdi>, Wed 11 Mar 2026, 8:00 PM<\/b>/);
+    assert.match(doubleevent_message, /<b><bdi>יוגה<\/bdi>, Wed 11 Mar 2026, 8:00 PM\.<\/b>/);
     for (const event of [id, other.id]) await owner.remove('event', event);
   });
 
