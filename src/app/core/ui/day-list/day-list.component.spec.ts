@@ -11,7 +11,13 @@ interface Row {
 @Component({
   imports: [DayListComponent],
   template: `
-    <app-day-list [rows]="rows()" [dateOf]="dateOf" [isLatestFirst]="isLatestFirst()" undated="Some day">
+    <app-day-list
+      undated="Some day"
+      [rows]="rows()"
+      [dateOf]="dateOf"
+      [isLatestFirst]="isLatestFirst()"
+      [startsAtEnd]="startsAtEnd()"
+    >
       <ng-template let-row
         ><p>{{ row.name }}</p></ng-template
       >
@@ -20,6 +26,7 @@ interface Row {
 })
 class Page {
   readonly isLatestFirst = signal(false);
+  readonly startsAtEnd = signal(false);
   readonly rows = signal<readonly Row[]>([
     { name: 'late', date: '2026-03-10 23:30:00' },
     { name: 'never', date: null },
@@ -46,6 +53,20 @@ describe('DayListComponent', () => {
     expect(await lines()).toEqual([...tenth, ...eleventh, ...undated]);
     fixture.componentInstance.isLatestFirst.set(true);
     expect(await lines()).toEqual([...eleventh, ...tenth, ...undated]);
+  });
+
+  it('shows the latest of many past days, and earlier ones on demand', async () => {
+    const fixture = TestBed.createComponent(Page);
+    const dates = Array.from({ length: 60 }, (_, index) => new Date(2026, 0, 1 + index).getTime());
+    fixture.componentInstance.rows.set(dates.map((date) => ({ name: String(date), date })));
+    fixture.componentInstance.startsAtEnd.set(true);
+    await fixture.whenStable();
+    const element: HTMLElement = fixture.nativeElement;
+    const shown = () => [...element.querySelectorAll('p')].map(({ textContent }) => Number(textContent));
+    expect(shown()).toEqual(dates.slice(-40));
+    element.querySelector('button')?.click();
+    await fixture.whenStable();
+    expect([shown(), element.querySelector('button')]).toEqual([dates, null]);
   });
 
   it('reuses the element of a row when the list is loaded again', async () => {

@@ -2,18 +2,24 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   ElementRef,
+  Injector,
   TemplateRef,
+  afterNextRender,
   afterRenderEffect,
   computed,
   contentChild,
   inject,
   input,
+  signal,
 } from '@angular/core';
 import { DateFormats } from '@core/constants/date-formats';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { now } from '@core/records/clock';
 import { type DateValue, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
+
+/** How many days `startsAtEnd` shows at first, and adds each time. */
+const DAYS_AT_END = 40;
 
 /**
  * The rows of an `app-list-frame`, grouped by day. The template inside draws a row:
@@ -27,7 +33,10 @@ import { compare } from '@core/records/objects';
   selector: 'app-day-list',
   imports: [DateTimePipe, NgTemplateOutlet],
   template: `
-    @for (group of groups(); track group.day) {
+    @if (hasEarlier()) {
+      <button type="button" class="text-button" (click)="showEarlier()">Show earlier days</button>
+    }
+    @for (group of shownGroups(); track group.day) {
       <section [class.lined]="headings() === 'none'">
         @if (!group.day) {
           @if (undated()) {
@@ -53,6 +62,10 @@ import { compare } from '@core/records/objects';
     /* As an inline element, the list would move under the user's finger when more rows load. */
     :host {
       display: block;
+    }
+
+    .text-button {
+      margin-left: var(--side);
     }
 
     .badge {
@@ -86,6 +99,10 @@ import { compare } from '@core/records/objects';
   `,
 })
 export class DayListComponent<T extends object> {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  readonly #shownDays = signal(DAYS_AT_END);
+
   readonly rows = input.required<readonly T[]>();
   readonly dateOf = input.required<(row: T) => DateValue>();
   readonly isLatestFirst = input(false);
@@ -111,12 +128,30 @@ export class DayListComponent<T extends object> {
       .sort((a, b) => Number(!a.day) - Number(!b.day) || direction * compare(a.day, b.day));
   });
 
+  /** Drawing all past days could take seconds. */
+  protected readonly shownGroups = computed(() =>
+    this.startsAtEnd() ? this.groups().slice(-this.#shownDays()) : this.groups(),
+  );
+  protected readonly hasEarlier = computed(() => this.shownGroups().length < this.groups().length);
+
   constructor() {
-    const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const isAtEnd = computed(() => this.startsAtEnd() && this.rows().length > 0);
     afterRenderEffect(() => {
-      if (isAtEnd()) void list.closest('ion-content')?.scrollToBottom();
+      if (isAtEnd()) this.#scroller?.scrollTo(0, this.#scroller.scrollHeight);
     });
+  }
+
+  /** Adds earlier days, and keeps the visible ones where they are. */
+  protected showEarlier(): void {
+    const scroller = this.#scroller;
+    const { scrollHeight = 0, scrollTop = 0 } = scroller ?? {};
+    this.#shownDays.update((days) => days + DAYS_AT_END);
+    const restore = () => scroller?.scrollTo(0, scroller.scrollHeight - scrollHeight + scrollTop);
+    afterNextRender(restore, { injector: this.#injector });
+  }
+
+  get #scroller(): Element | null | undefined {
+    return this.#element.closest('ion-content')?.shadowRoot?.querySelector('[part=scroll]');
   }
 
   protected idOf(row: T): unknown {
