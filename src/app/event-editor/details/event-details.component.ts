@@ -308,15 +308,11 @@ export class EventDetailsComponent {
 
   protected async editSchedule(): Promise<void> {
     const { form, stored, isNew } = this.draft();
-    const { date, time, clientSelected } = form();
-    const clients = this.lists().clients.rows();
+    const { date, time } = form();
     const result = await this.#modal.openModal(EventRecurringModalComponent, {
       event: form(),
       stored: isNew() ? null : stored(),
       isEventTimeInPast: `${date} ${time}:00` < toDateTime(),
-      warningClients: clientSelected.flatMap(
-        (id) => clients.find((client) => client.id === id)?.shownName ?? [],
-      ),
     });
     if (result) form.update((current) => withSchedule(current, result.recurring));
   }

@@ -38,7 +38,7 @@ it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
   expect(withNotifiedClients(form, clients)).toMatchObject(expected);
 });
 
-it.each<[string, object, readonly string[], string]>([
+it.each<[string, object, readonly string[], string, hasWaitingList?: boolean]>([
   [
     'each client counts once',
     { notify_clients_ids: ['1', '2'], notify_sms_clients_ids: ['2'] },
@@ -53,12 +53,12 @@ it.each<[string, object, readonly string[], string]>([
     [],
     'Nobody was notified.',
   ],
+  ['only the waiting list was notified', {}, [], "Booked clients weren't notified.", true],
   ['no text for an event without clients', { clients: [] }, [], ''],
   ['no text for a past event', { date: '2026-07-06' }, [], ''],
-])('the message after a save: %s', (_, fields, leaving, expected) => {
+])('the message after a save: %s', (_, fields, leaving, expected, hasWaitingList) => {
   setClock('2026-07-07 12:00');
-  expect(notifiedText({ clients: ['1'], date: '2026-07-07', time: '18:00', ...fields }, leaving)).toBe(
-    expected,
-  );
+  const request = { clients: ['1'], date: '2026-07-07', time: '18:00', ...fields };
+  expect(notifiedText(request, leaving, hasWaitingList)).toBe(expected);
   setClock();
 });

@@ -69,9 +69,13 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
 /**
  * Says how many clients were notified of a save, or that nobody was. Clients who don't know about a new time would
  * come at the old one. Returns "" for past events and those without clients. `leaving` are removed clients who were
- * notified before.
+ * notified before. The service notifies a waiting list itself.
  */
-export function notifiedText(request: ServerRecord, leaving: readonly string[] = []): string {
+export function notifiedText(
+  request: ServerRecord,
+  leaving: readonly string[] = [],
+  hasWaitingList = false,
+): string {
   const notified = new Set([...leaving, ...notifiedClientIds(request)]);
   if (notified.size) return `${counted(notified.size, 'client')} notified.`;
   // Include clients who were just removed, as they still expect to attend.
@@ -79,5 +83,6 @@ export function notifiedText(request: ServerRecord, leaving: readonly string[] =
     (ids) => (ids ?? []) as readonly string[],
   );
   const isExpected = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
-  return isExpected ? NOBODY_NOTIFIED : '';
+  if (!isExpected) return '';
+  return hasWaitingList ? "Booked clients weren't notified." : NOBODY_NOTIFIED;
 }

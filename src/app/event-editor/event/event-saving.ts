@@ -301,6 +301,7 @@ export class EventSaving {
 
   async #send(request: ServerRecord): Promise<boolean> {
     const { title, pluralTitle } = this.#words;
+    const { cancelled, in_waiting_list_count } = this.draft.record();
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const saved = await this.#writes.runWrite({
@@ -313,9 +314,9 @@ export class EventSaving {
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
       notifiedText:
-        this.draft.record().cancelled || this.#unreachedClientsNote
+        cancelled || this.#unreachedClientsNote
           ? ''
-          : notifiedText(request, this.#notified),
+          : notifiedText(request, this.#notified, in_waiting_list_count > 0),
       refused: 'Unable to change event',
     });
     if (!saved) {

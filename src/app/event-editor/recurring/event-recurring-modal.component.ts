@@ -46,8 +46,6 @@ export class EventRecurringModalComponent {
   /** The saved event, or null for a new one. */
   readonly stored = input<EventForm | null>(null);
   readonly isEventTimeInPast = input(false);
-  /** Clients who lose their spots if the schedule changes. */
-  readonly warningClients = input<readonly string[]>([]);
 
   readonly #schedule = linkedSignal(() => toSchedule(this.event()));
   protected readonly schedule = fields(this.#schedule);
@@ -65,10 +63,6 @@ export class EventRecurringModalComponent {
   protected readonly isMonthly = computed(() => this.schedule.repeat_type() === MONTHLY_TYPE);
   protected readonly isFortnightly = computed(() => this.schedule.repeat_type() === FORTNIGHTLY_TYPE);
   protected readonly unit = computed(() => repeatUnit(this.schedule.repeat_type()));
-  /** Whether all later events are created again. Weekly series keep events on weekdays that don't change. */
-  protected readonly isRebuilt = computed(
-    () => this.schedule.isUpdate() && !isWeekly(this.stored()?.repeat_type),
-  );
   protected readonly titleOf = (
     list: readonly { readonly id: string; readonly title: string }[],
     id: string,
