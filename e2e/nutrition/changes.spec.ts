@@ -106,8 +106,9 @@ test('a corrected plan reaches clients when saved or assigned again', async ({ p
   await page.locator('app-nutrition-selection').getByRole('button', { name: LEAN }).click();
   await form.getByRole('switch', { name: 'Repeat' }).uncheck();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('1 day left as before.')).toBeVisible();
-  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(
+    page.getByText(/Nutrition plan has been assigned.*Not fully changed: \w+ \d+ \w+\.$/),
+  ).toBeVisible();
   await expect(form).toHaveCount(0);
   await dayWith(page, 'Only today').click();
   await expect(food(page, 'Spinach, cooked')).toBeVisible();

@@ -104,9 +104,11 @@ export function followedChange<T extends object>(
 export const NOT_CHANGED = 'Not fully changed';
 export const STILL_ASSIGNED = 'Still there, as they were assigned twice';
 
-/** Tells the trainer which later days don't have the change, or are still there. */
+/** Tells the trainer which days don't have the change, or are still there. */
 export const keptNote = (text: string, days: readonly (string | null)[]): object => {
-  const names = days.flatMap((day) => (day ? format(dateOf(day), 'EEE d MMM') : []));
+  const names = [...new Set(days)]
+    .sort()
+    .map((day) => (day ? format(dateOf(day), 'EEE d MMM') : 'unscheduled'));
   return names.length ? { kept_note: `${text}: ${firstOf(names).join(', ')}.` } : {};
 };
 

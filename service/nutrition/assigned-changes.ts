@@ -84,10 +84,7 @@ function daysWithout(
     (other) => (other.assigned_date ?? '') > (day.assigned_date ?? ''),
   );
   const plans = new Set([...new Set(later.map(({ plan_id }) => plan_id))].filter(isWithout));
-  return later
-    .filter(({ plan_id }) => plans.has(plan_id))
-    .map(({ assigned_date }) => assigned_date)
-    .sort();
+  return later.filter(({ plan_id }) => plans.has(plan_id)).map(({ assigned_date }) => assigned_date);
 }
 
 /** Whether a client's copy was changed since it was made. */
@@ -134,7 +131,7 @@ const isUpcoming = ({ now }: Context) => {
 };
 
 /**
- * Updates these days to the latest version of the business's plan. Returns the number of days that still differ from it.
+ * Updates these days to the latest version of the business's plan. Returns the days that still differ from it.
  * `before` is the previous version, for copies without `made_of`.
  */
 export function updateDays(
@@ -142,7 +139,7 @@ export function updateDays(
   days: readonly Stored<AssignedDay>[],
   plan: PlanContent,
   before?: PlanContent,
-): number {
+): readonly (string | null)[] {
   const upcoming = days.filter(isUpcoming(context));
   changePlans(context, [...upcoming, ...seriesOf(context, upcoming)], (copy) => ({
     ...withChange(contentOf(copy), copy.made_of ?? before ?? contentOf(copy), plan),
@@ -150,7 +147,7 @@ export function updateDays(
   }));
   const isSame = ({ id }: Stored<AssignedDay>) =>
     isDeepStrictEqual(contentOf(nutritionPlans(context).get(assignedDays(context).get(id).plan_id)), plan);
-  return days.filter((day) => !isSame(day)).length;
+  return days.filter((day) => !isSame(day)).map(({ assigned_date }) => assigned_date);
 }
 
 /** Upcoming days on which the signed-in trainer's clients have this plan. */

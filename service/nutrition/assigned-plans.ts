@@ -17,6 +17,7 @@ import {
   isContinuedBy,
   keptNote,
   laterEnd,
+  NOT_CHANGED,
   passOn,
   sharingDays,
   STILL_ASSIGNED,
@@ -33,8 +34,8 @@ import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan
 import type { NutritionPlan } from './plan-record.ts';
 
 /**
- * Assigns a plan to clients, for one day or repeatedly. Updates days that already have the plan, and returns how many of
- * them still differ.
+ * Assigns a plan to clients, for one day or repeatedly. Updates days that already have the plan, and names those that
+ * still differ.
  */
 export function assignPlan(request: Fields, context: Context): object {
   const plan = libraryPlan(context, request['nutrition_id']);
@@ -56,7 +57,7 @@ export function assignPlan(request: Fields, context: Context): object {
     );
   const content = contentOf(plan);
   const previousDayIds = new Set(clients.flatMap(daysHeldBy).map(({ id }) => id));
-  let kept_days = 0;
+  const kept: (string | null)[] = [];
   for (const client_id of clients) {
     const before = daysHeldBy(client_id);
     const ownCopy = flag(request['with_changes']) ? changed.get(client_id) : undefined;
@@ -65,22 +66,23 @@ export function assignPlan(request: Fields, context: Context): object {
       : content;
     const plan_id = nutritionPlans(context).add({ ...newContent, client_id, made_of: content }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
-    if (series) kept_days += startSeries(context, { ...copy, ...series, made_until: '' }, days);
+    if (series) kept.push(...startSeries(context, { ...copy, ...series, made_until: '' }, days));
     else assignDays(context, copy, days);
     removeUnused(context, client_id);
-    kept_days += updateDays(context, before, content);
+    kept.push(...updateDays(context, before, content));
     if (!flag(request['email_training_assigns'])) continue;
     // Send the client's own version, as it may have been changed.
     const [first] = daysHeldBy(client_id).sort(byDay);
     emailPlan(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
   }
-  if (!flag(request['with_changes'])) return { success: true, kept_days };
+  const assigned = { success: true, ...keptNote(NOT_CHANGED, kept) };
+  if (!flag(request['with_changes'])) return assigned;
   const isAsGiven = (id: string) =>
     changedFor(context, id, plan) !== undefined &&
     daysHeldBy(id).some(
       (day) => previousDayIds.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan),
     );
-  return { success: true, kept_days, ...unchangedResponse(context, clients.filter(isAsGiven)) };
+  return { ...assigned, ...unchangedResponse(context, clients.filter(isAsGiven)) };
 }
 
 function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
@@ -105,10 +107,14 @@ function assignDays(
 }
 
 /**
- * Starts a series, or continues one that has the same days. Returns the number of its days that stay empty, as they were
- * moved or removed alone.
+ * Starts a series, or continues one that has the same days. Returns its days that stay empty, as they were moved or
+ * removed alone.
  */
-function startSeries(context: Context, plan: Series, days: readonly (string | null)[]): number {
+function startSeries(
+  context: Context,
+  plan: Series,
+  days: readonly (string | null)[],
+): readonly (string | null)[] {
   const { client_id, source_id, plan_id } = plan;
   const all = assignedSeries(context);
   const others = all.where((other) => other.client_id === client_id && other.source_id === source_id);
@@ -120,7 +126,7 @@ function startSeries(context: Context, plan: Series, days: readonly (string | nu
   else if (repeat_end !== existing.repeat_end)
     continueSeries(context, all.change(existing.id, { repeat_end, plan_id }));
   const dates = new Set(daysWith(context, client_id, source_id).map(({ assigned_date }) => assigned_date));
-  return days.filter((day) => !dates.has(day)).length;
+  return days.filter((day) => !dates.has(day));
 }
 
 function continueSeries(

@@ -331,7 +331,8 @@ describe('the plans of a client', () => {
       'unchanged until the plan is assigned again',
     );
     today = new Date(2026, 2, 11, 8);
-    assert.equal((await assign({ ...fields, ...everyDay, end_date: '2026-03-12' })).kept_days, 3);
+    const { kept_note } = await assign({ ...fields, ...everyDay, end_date: '2026-03-12' });
+    assert.match(kept_note, /: Tue 10 Mar, Wed 11 Mar, Thu 12 Mar\.$/);
     assert.deepEqual(await planOn(owner, first), ['Shared', [oats], [salmon]], 'past days are never changed');
     assert.deepEqual(await planOn(owner, second), ['Shared', [oats], [tofu]], 'still without nuts');
     assert.deepEqual(await planOn(owner, last), ['Shared', [oats], [salmon]]);

@@ -318,6 +318,5 @@ export function changeCopy(
   return assignedOf(context, plan.client_id, plan.workout_id)
     .filter((other) => !other.record_id && other.copy_id !== copy_id)
     .map(({ assigned_date }) => assigned_date)
-    .filter((day) => (day ?? '') > (plan.assigned_date ?? ''))
-    .sort();
+    .filter((day) => (day ?? '') > (plan.assigned_date ?? ''));
 }

@@ -251,11 +251,11 @@ it("warns if a colleague has just assigned the day without a client's changes", 
   await owner.set('qz_workout', { assigned_id: assign_id, qzworkout });
   // Both trainers were asked before either of them answered.
   await give(20, 0);
-  const { unchanged_for, kept_days } = await give(20, 1);
-  assert.deepEqual([unchanged_for.length, kept_days], [1, 0]);
+  const { unchanged_for, kept_note } = await give(20, 1);
+  assert.deepEqual([unchanged_for.length, kept_note], [1, undefined]);
   await give(21, 1);
   assert.deepEqual((await give(21, 1)).unchanged_for, []);
-  assert.equal((await give(21, 0)).kept_days, 1);
+  assert.match((await give(21, 0)).kept_note, /: Sat 21 Mar\.$/);
 });
 
 it('assigns a daily plan to all clients about as fast with their changes as without', async () => {
@@ -274,12 +274,12 @@ it('assigns a daily plan to all clients about as fast with their changes as with
   assert.ok(withThem < 8 * without, `${withThem} µs, without the changes ${without} µs`);
 });
 
-it('updates days that are assigned again, and counts those that keep their version', async () => {
+it('updates days that are assigned again, and names those that keep their version', async () => {
   const plan = await newPlan('Before');
   const client_ids = clients.slice(0, 2).map(({ id }) => id);
   const days = { 'is-recurring': 1, repeatype: 'daily', end_date: '2026-03-12' };
   const again = () => assign(plan, { ...days, client_ids, workout_start_date: '2026-03-10' });
-  assert.equal((await again()).kept_days, 0);
+  assert.equal((await again()).kept_note, undefined);
   const [first, second, third] = await rowsOf(plan, client_ids[0]);
   await owner.set('instant_workout_complete', {
     workout_assign_id: first?.assign_id,
@@ -290,7 +290,7 @@ it('updates days that are assigned again, and counts those that keep their versi
   await owner.set('qz_workout', { assigned_id: second?.assign_id, qzworkout: adapted });
   await owner.set('qz_workout', { qzworkout: { workout_id: plan, qz_workout_name: 'Corrected', exercises } });
 
-  assert.equal((await again()).kept_days, 2);
+  assert.match((await again()).kept_note, /: Tue 10 Mar, Wed 11 Mar\.$/);
   const names = async (id?: string) => (await rowsOf(plan, id)).map(({ name }) => name);
   assert.deepEqual(await names(client_ids[0]), ['Before', 'Adapted', 'Corrected']);
   assert.deepEqual(await names(client_ids[1]), ['Corrected', 'Corrected', 'Corrected']);

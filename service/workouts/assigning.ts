@@ -4,6 +4,7 @@ import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
 import { repeatIn } from '../events/series.ts';
 import { adaptedPlans, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { assignPlan, assignedDates, assignedOf, lackClientChanges, unassignAll } from './assigned-days.ts';
@@ -43,16 +44,22 @@ export function assignFromForm(request: Fields, context: Context): object {
   // A client who keeps their version on the only day didn't get anything new.
   const receivers = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
   mailAssigned(request, context, receivers, { plan, start: series?.start ?? day });
-  if (!flag(request['with_changes'])) return keptDays(kept);
+  if (!flag(request['with_changes'])) return assignedResponse(kept);
   const isScheduled = ({ assigned_date }: Assigned) => days.includes(assigned_date);
   const unchanged = clients.filter((id) =>
     lackClientChanges(context, assignedOf(context, id, plan).filter(isScheduled)),
   );
-  return { ...keptDays(kept), ...unchangedResponse(context, unchanged) };
+  return { ...assignedResponse(kept), ...unchangedResponse(context, unchanged) };
 }
 
-/** `kept_days` is the number of days that stay as they are. */
-const keptDays = ({ length }: readonly unknown[]) => ({ success: true, kept_days: length });
+/** Names the days that stay as they are. */
+export const assignedResponse = (kept: readonly Pick<Assigned, 'assigned_date'>[]): object => ({
+  success: true,
+  ...keptNote(
+    NOT_CHANGED,
+    kept.map(({ assigned_date }) => assigned_date),
+  ),
+});
 
 const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);
 
@@ -85,7 +92,7 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
  */
 export function replaceClients(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
-  const kept: unknown[] = [];
+  const kept: Pick<Assigned, 'assigned_date'>[] = [];
   for (const plan of plansIn(request, context, clients)) {
     const before = clientsByPlan(context)(plan).map(({ id }) => id);
     for (const id of before.filter((other) => !clients.includes(other))) unassignAll(context, id, plan);
@@ -93,11 +100,11 @@ export function replaceClients(request: Fields, context: Context): object {
     const receivers = clients.filter((id) => isForAll || !before.includes(id));
     kept.push(...assignOnDays(request, context, receivers, plan));
   }
-  return keptDays(kept);
+  return assignedResponse(kept);
 }
 
 export function addPlans(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
   const found = plansIn(request, context, clients);
-  return keptDays(found.flatMap((plan) => assignOnDays(request, context, clients, plan)));
+  return assignedResponse(found.flatMap((plan) => assignOnDays(request, context, clients, plan)));
 }

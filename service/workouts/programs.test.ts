@@ -118,7 +118,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   await assign(id);
   const week_days = program.week_days.slice(1);
   await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
-  assert.equal((await assign(id)).kept_days, 0);
+  assert.equal((await assign(id)).kept_note, undefined);
   const [row] = (await holding()).filter((one: { program_id: string }) => one.program_id === id);
   assert.deepEqual(await daysOf(row.assign_id), ['2026-03-10']);
   for (const invalid of [
@@ -194,7 +194,9 @@ it('only adds what a program has gained if it is assigned again', async () => {
   await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
   const [asked] = (await assign(id, { with_changes: 'ask' })).changed_for;
   assert.equal(asked.change, 'Odd (different sets or notes)');
-  assert.equal((await assign(id, { with_changes: 1 })).kept_days, 2);
+  const { kept_note, unchanged_for } = await assign(id, { with_changes: 1 });
+  assert.match(kept_note, /: Thu 12 Mar, Tue 17 Mar\.$/);
+  assert.deepEqual(unchanged_for, []);
   const days = ['2026-03-12 Odd', '2026-03-17 No lifting', '2026-03-24 No lifting'];
   const daysNow = async () => (await rows()).map(({ name, assigned_date }) => `${assigned_date} ${name}`);
   assert.deepEqual(await daysNow(), days);

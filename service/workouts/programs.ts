@@ -14,6 +14,7 @@ import { adaptedPlans, listAdaptedChanges, unchangedResponse } from './adapted-p
 import { lackClientChanges } from './assigned-days.ts';
 import { clientAccessTest } from './assigned-record.ts';
 import { checkAmount, requireClients } from './assigned-schedule.ts';
+import { assignedResponse } from './assigning.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
 import {
@@ -154,10 +155,10 @@ function assign(request: Fields, context: Context): object {
     return addProgramDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
   const isUnchanged = (client: string) =>
+    !own.some(({ client_id }) => client_id === client) &&
     lackClientChanges(context, upcomingOf(context, sameStart(client)?.id ?? ''));
   return {
-    success: true,
-    kept_days: kept.length,
+    ...assignedResponse(kept),
     ...(flag(request['with_changes']) && unchangedResponse(context, clients.filter(isUnchanged))),
   };
 }

@@ -1,9 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
-  keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
 import { planAssigner } from '@app/workouts/assigning/plan-assigner';
@@ -23,7 +21,6 @@ type Recipients = { readonly client_id: string } | { readonly client_ids: readon
 
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
-  readonly #alert = inject(AlertService);
   readonly #nutritions = inject(NutritionService);
   readonly #training = inject(TrainingService);
   readonly #assignPlan = planAssigner();
@@ -46,8 +43,6 @@ export class NutritionAssigningService {
     });
     if (!assigned) return false;
     this.#training.markChanged();
-    const kept = keptDaysText(assigned, 'Past days and changes for a client stay.');
-    if (kept) void this.#alert.info(kept);
     return true;
   }
 }

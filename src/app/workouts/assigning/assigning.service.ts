@@ -1,10 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { ServerRecord } from '@core/data/reply';
-import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
-  keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
 import { TrainingService } from '../training.service';
@@ -23,7 +20,6 @@ interface AssigningForm {
 
 @Injectable({ providedIn: 'root' })
 export class AssigningService {
-  readonly #alert = inject(AlertService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #assignPlan = planAssigner();
@@ -50,13 +46,6 @@ export class AssigningService {
     });
     if (!assigned) return false;
     this.#training.markChanged();
-    this.showKeptDays(assigned);
     return true;
-  }
-
-  /** Tells the user on how many days clients already had the plan and keep their version. */
-  showKeptDays(answer: ServerRecord): void {
-    const kept = keptDaysText(answer, 'Recorded workouts and changes for a client stay.');
-    if (kept) void this.#alert.info(kept);
   }
 }

@@ -2,7 +2,6 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { addMonths, weekdayOf } from '@core/records/plain-days';
-import { counted } from '@core/records/texts';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 
 /**
@@ -88,15 +87,6 @@ export function assignmentErrors<N extends string>(
     repeatDays:
       isWithoutDay && !Object.values(required).includes(true) && 'Please select at least one day of week',
   };
-}
-
-/**
- * If a plan is assigned again, some days may stay as they were, or stay free. Returns their number and `why`, or "" if
- * there are none.
- */
-export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
-  const kept = Number(kept_days) || 0;
-  return kept ? `${counted(kept, 'day')} left as before. ${why}` : '';
 }
 
 /** The fields of the request. Workout and nutrition plans have different names and formats for them. */

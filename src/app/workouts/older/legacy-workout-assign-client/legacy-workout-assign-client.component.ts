@@ -16,7 +16,6 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { AssigningService } from '../../assigning/assigning.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
@@ -78,7 +77,6 @@ const FAILED = 'An error occurred. Please try again';
   `,
 })
 export class LegacyWorkoutAssignClientModal implements OnInit {
-  readonly #assigning = inject(AssigningService);
   readonly #clients = inject(ClientService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
@@ -166,7 +164,6 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     });
     if (!saved) return;
     this.#training.markChanged();
-    this.#assigning.showKeptDays(saved.payload);
     await this.handle.dismiss({ isUpdate: true });
     const recipients =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));

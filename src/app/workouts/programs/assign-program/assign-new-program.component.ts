@@ -11,7 +11,6 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { AssigningService } from '../../assigning/assigning.service';
 import { planAssigner } from '../../assigning/plan-assigner';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
@@ -59,7 +58,6 @@ const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
   `,
 })
 export class AssignNewProgramModal {
-  readonly #assigning = inject(AssigningService);
   readonly #dates = inject(DateTimePipe);
   readonly #assignPlans = planAssigner();
   readonly #programs = inject(ProgramService);
@@ -107,7 +105,6 @@ export class AssignNewProgramModal {
     });
     if (!assigned) return;
     this.#training.markChanged();
-    this.#assigning.showKeptDays(assigned);
     await this.handle.dismiss({ isUpdate: true });
   };
 
