@@ -48,6 +48,16 @@ describe('EventDraft', () => {
     expect(draft.bookedIds()).toEqual(['1']);
   });
 
+  it('names a schedule that two people have changed only once', () => {
+    const draft = opened([]);
+    const weekly = { repeat_type: 'weekly', repeat_on: '2' };
+    draft.open(event([], weekly));
+    draft.form.update((form) => ({ ...form, repeatDays: ['2', '4'], repeat_on: '2,4' }));
+    const { conflicts, theirs } = draft.mergeWith(event([], { ...weekly, repeat_on: '2,5' }));
+    expect(conflicts).toEqual([['repeat_type']]);
+    expect(theirs).toMatchObject({ repeatDays: ['2', '5'], repeat_on: '2,5' });
+  });
+
   it.each<[string, chosen: string[], now: string[], spots: number, clients: string[], spaces: number]>([
     ['a client was added elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
     ['a client was removed elsewhere', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],

@@ -15,6 +15,13 @@ export interface EditedEvent {
 
 export const NO_EVENT: EditedEvent = { record: new EventModel(), form: EMPTY_FORM };
 
+/** Fields that are one value to the user. */
+const TOGETHER = [
+  ['repeat_type', 'frequency', 'repeatDays', 'repeat_on'],
+  ['class_cancellation_policy', 'class_cancellation_policy_type'],
+  ['restrict_booking_opts', 'restrict_booking_package_ids', 'restrict_booking_membership_ids'],
+] as const;
+
 /**
  * The event being edited: `record` is the saved version, `form` has the user's changes. Use `receive` and
  * `syncBooked` for values that arrive from the service. They don't count as unsaved changes and don't overwrite the
@@ -85,7 +92,7 @@ export class EventDraft {
   /** Merges changes made by others into the form, and returns the conflicting fields too. */
   mergeWith(record: EventModel): Merged<EventForm> {
     const stored = this.stored();
-    return merge(stored, this.form(), { ...stored, ...this.#changesIn(record) });
+    return merge(stored, this.form(), { ...stored, ...this.#changesIn(record) }, TOGETHER);
   }
 
   #changesIn(record: EventModel): Partial<EventForm> {

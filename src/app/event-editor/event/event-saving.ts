@@ -47,6 +47,12 @@ const NAMES = {
   workout_plan: 'Workout notes',
   notes: 'Other notes',
   reconcile_private_notes: 'Private notes',
+  class_enable_booking: 'Online booking',
+  restrict_booking_opts: 'Online booking restrictions',
+  repeat_type: 'Schedule',
+  repeat_end: 'End date',
+  notify_clients: 'Send email now',
+  notify_clients_sms: 'Send SMS now',
 };
 
 /** Saves the event: runs all checks in order, then sends a single request. */
