@@ -87,7 +87,7 @@ export function continueTimeSlots(context: Context): void {
 }
 
 /** The later time slots of the same series. */
-export const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
+const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
   series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];
 
 /** Fields that only make sense together. */
@@ -131,10 +131,18 @@ export function planChange(
   };
 }
 
-/** Removes a time slot and, with `isSeries`, the later ones. */
-export function removeSlots(context: Context, slot: Stored<TimeSlot>, isSeries: boolean): void {
+/** The later time slots that are removed with this one. A day off among available times stays a day off. */
+export const laterAlike = (context: Context, slot: TimeSlot): readonly Stored<TimeSlot>[] =>
+  laterSlots(context, slot).filter(({ is_blocked }) => is_blocked === slot.is_blocked);
+
+/** Removes a time slot and, with `isSeries`, the later ones. Names those that stay. */
+export function removeSlots(context: Context, slot: Stored<TimeSlot>, isSeries: boolean): object {
   const later = isSeries ? laterSlots(context, slot) : [];
-  for (const { id } of [slot, ...later]) timeSlots(context).remove(id);
+  const gone = isSeries ? laterAlike(context, slot) : [];
+  for (const { id } of [slot, ...gone]) timeSlots(context).remove(id);
   const series = isSeries ? timeSlotSeries(context).find(slot.series) : undefined;
-  if (series) timeSlotSeries(context).change(series.id, endBefore(series, slot.date));
+  if (series?.values.is_blocked === slot.is_blocked)
+    timeSlotSeries(context).change(series.id, endBefore(series, slot.date));
+  const kept = later.filter(({ is_blocked }) => is_blocked !== slot.is_blocked).map(({ date }) => date);
+  return keptNote(slot.is_blocked ? 'Still available' : 'Still unavailable', kept);
 }

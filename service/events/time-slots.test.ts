@@ -68,6 +68,24 @@ it('repeating time slots exist for each day, and can be read again', async () =>
   assert.equal((await month('2026-07-01')).blocked.length, 1);
 });
 
+it('a day off stays a day off when the available times end or change', async () => {
+  const days = { 'selected-date-value': '2026-11-04', RepeatDays: ['3'], until_date: '2026-11-25' };
+  const all = { is_recurring_options: 'on' };
+  await edit({ ...days, ...all, type: 'avail', repeatype_rec: '7' });
+  const slots = async () => {
+    const { avail, blocked } = await month('2026-11-01');
+    return [avail, blocked].map((found) => found.map(({ date }) => date.slice(8)).join(' '));
+  };
+  const { avail } = await month('2026-11-01');
+  const [first, second, third] = avail.map(({ id }) => id);
+  await edit({ id_area: third, type: 'blocked' });
+  await edit({ id_area: first, type: 'avail', time_to: '1:00 pm', ...all });
+  assert.deepEqual(await slots(), ['04 11 25', '18']);
+  const remove = (id?: string) => owner.set('calendar_timeslot', { mode: 'delete', id, recurr: 1 });
+  assert.equal((await remove(second)).kept_note, 'Still unavailable: Wed 18 Nov.');
+  assert.deepEqual(await slots(), ['04', '18']);
+});
+
 it('asks before saving time slots that overlap', async () => {
   const hours = {
     type: 'avail',

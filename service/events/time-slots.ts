@@ -15,7 +15,7 @@ import { ofTrainers } from './lists.ts';
 import { bookingNames, overlapOf, sessionsWithoutHours } from './time-slot-overlaps.ts';
 import { clock, DAY, secondsAt, timeSlots } from './time-slot-record.ts';
 import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
-import { continueTimeSlots, laterSlots, planChange, planNewSlots, removeSlots } from './time-slot-series.ts';
+import { continueTimeSlots, laterAlike, planChange, planNewSlots, removeSlots } from './time-slot-series.ts';
 
 /** The most sessions that the question before removing a time slot lists. */
 const SHOWN = 5;
@@ -62,7 +62,7 @@ function details(request: Fields, context: Context): object {
     result: {
       // For the question before this time slot is removed, alone or with the later ones.
       cross_events: sessionsWithout([window]),
-      all_cross_events: sessionsWithout([window, ...laterSlots(context, window)]),
+      all_cross_events: sessionsWithout([window, ...laterAlike(context, window)]),
       block_type: window.is_blocked,
       create_slot_trainer: window.created_by,
       whole_day: window.wholeday,
@@ -134,8 +134,10 @@ function save(request: Fields, context: Context): object {
   return { success: true, result: plan.note };
 }
 
-const remove = (request: Fields, context: Context): void =>
-  removeSlots(context, windowFor(context, request['id']), flag(request['recurr']) === 1);
+const remove = (request: Fields, context: Context): object => ({
+  success: true,
+  ...removeSlots(context, windowFor(context, request['id']), flag(request['recurr']) === 1),
+});
 
 /** Rights depend on whose time slot it is, so each action checks them itself. */
 const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
