@@ -7,6 +7,7 @@ interface Row {
   readonly id: string;
   readonly assign_id: string;
   readonly is_completed_workout: number;
+  readonly assigned_date: string | null;
   readonly completed_record_date: string | null;
 }
 type Cells = readonly { readonly name: string; readonly value: number | string }[];
@@ -319,6 +320,10 @@ it('leaves the list as it was after a workout was repeated and undone', async ()
   for (const record_date of ['2026-03-09', '2026-03-10']) {
     const { assign_id } = await client.set('set_record_workout', { ...repeated, record_date });
     assert.deepEqual(await exercisesOf(assign_id), ['Squat', 'Row', 'Plank'], 'as done');
+    const { id: moved } = await details(id, record_date);
+    await client.set('set_record_workout', { edit_record_id: moved, record_date: '2026-03-08' });
+    const day = (await rowsOf(id)).find((row) => row.assign_id === assign_id)?.assigned_date;
+    assert.equal(day, assign_id === today ? '2026-03-10' : '2026-03-08');
     await client.set('undo_workout_completion', { workout_assign_id: assign_id });
     assert.deepEqual(await rowsOf(id), before, record_date);
   }

@@ -250,6 +250,8 @@ function change(
   workoutRecords(context).change(before.id, record);
   const next = plan ?? (record.date === before.date ? undefined : openOn(context, record));
   if (next) complete(context, next, before);
+  else if (before.is_extra && completedBy(context, before))
+    assigned(context).change(before.assign_id, { assigned_date: record.date });
   return next?.id ?? before.assign_id;
 }
 
