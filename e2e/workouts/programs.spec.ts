@@ -174,7 +174,7 @@ test("a trainer assigns, archives and removes a client's program", async ({ page
   );
   const next = plans.find((plan) => plan.name === 'Full body A' && !plan.is_completed_workout);
   const qzworkout = { qz_workout_name: 'Full body A', exercises: { 1: [{ name: 'Leg press' }] } };
-  await owner.set('qz_workout', { assigned_id: next?.assign_id, qzworkout });
+  await owner.set('qz_workout', { assigned_id: next?.assign_id, is_recurring: 1, qzworkout });
 
   await signIn('owner@example.com');
   await openTraining(page);
