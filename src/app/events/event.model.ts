@@ -151,7 +151,9 @@ export const eventWords = (isClass: boolean) =>
 export const hasUpcomingClients = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
   start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
 
-/**
- * Shown after a change to an upcoming event. Clients who move up from the waiting list are notified anyway.
- */
+/** Shown after a change to an upcoming event. */
 export const NOBODY_NOTIFIED = 'Nobody was notified.';
+
+/** The same after a change to clients or spots, as the service notifies clients on a waiting list itself. */
+export const noNoticeText = (hasWaitingList: boolean): string =>
+  hasWaitingList ? "Booked clients weren't notified." : NOBODY_NOTIFIED;

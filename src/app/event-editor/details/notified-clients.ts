@@ -3,7 +3,7 @@ import { hasMail, hasPhone } from '@core/people/reach';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format, toDateTime } from '@core/records/days';
 import { counted } from '@core/records/texts';
-import { type EventClientModel, NOBODY_NOTIFIED } from '@app/events/event.model';
+import { type EventClientModel, noNoticeText } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
 
 /** The selected clients, by how they can be notified. */
@@ -84,5 +84,5 @@ export function notifiedText(
   );
   const isExpected = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
   if (!isExpected) return '';
-  return hasWaitingList ? "Booked clients weren't notified." : NOBODY_NOTIFIED;
+  return noNoticeText(hasWaitingList);
 }

@@ -26,7 +26,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { EventChanges } from '../event-changes.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventConstants } from '../event.constants';
-import { type EventModel, NOBODY_NOTIFIED, eventWords } from '../event.model';
+import { type EventModel, eventWords, noNoticeText } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
@@ -133,8 +133,9 @@ export class EventMenuService {
     if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
     const isAhead = !event.cancelled && event.start.getTime() > now();
-    const told = `${eventWords(event.is_class).title} has been changed${isAhead ? `<br/>${NOBODY_NOTIFIED}` : ''}`;
-    await this.#choice.choose(event, selectedIds, told);
+    const done = `${eventWords(event.is_class).title} has been changed`;
+    const notice = isAhead ? `<br/>${noNoticeText(event.in_waiting_list_count > 0)}` : '';
+    await this.#choice.choose(event, selectedIds, done + notice);
   }
 
   #read<T>(request: Observable<Reply>): Promise<T> {
