@@ -259,6 +259,14 @@ for (const [kind, repeat] of Object.entries({
       assert.equal(await endFirst(), '07 15 21 28');
     });
 
+    it('get all days again after a moved one was removed with the later ones', async () => {
+      const restart = again({}, async ({ remove, assign }, [, moved]) => {
+        await remove(moved as Day, true);
+        await assign?.(weekly);
+      });
+      assert.equal(await restart(), '07 14 16 21 23');
+    });
+
     it("offer the client's version for all days, not that of a single one", async () => {
       count++;
       const from = '2026-03-10';

@@ -23,7 +23,7 @@ import {
   STILL_ASSIGNED,
 } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
-import { byDay, scheduledDay } from '../workouts/assigned-record.ts';
+import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
@@ -214,7 +214,7 @@ export function removeNutrition(request: Fields, context: Context): object {
     ? assignedSeries(context).find(day.series)
     : undefined;
   const own = daysFrom(context, day, series !== undefined);
-  if (series) assignedSeries(context).change(series.id, endBefore(series, day.assigned_date ?? ''));
+  if (series) assignedSeries(context).change(series.id, endBefore(series, firstEnded(day)));
   const gone = series ? passOn(assignedDays(context), own, otherSeries(context, series)) : own;
   for (const { id } of gone) assignedDays(context).remove(id);
   // The series has the version for all of its days. What was changed on a single day doesn't count.

@@ -16,6 +16,7 @@ import {
   assigned,
   assignedSeries,
   clientAccessTest,
+  firstEnded,
   removeAssigned,
   removedAssigned,
   scheduledDay,
@@ -255,7 +256,7 @@ export function unassign(
     return [];
   }
   const own = [plan, ...laterOf(context, plan)];
-  assignedSeries(context).change(series.id, endBefore(series, plan.assigned_date));
+  assignedSeries(context).change(series.id, endBefore(series, firstEnded(plan)));
   const gone = passOn(assigned(context), own, otherOwners(context, plan.client_id, series.id));
   removeAssigned(context, gone);
   return own.filter((day) => !gone.includes(day)).map(({ assigned_date }) => assigned_date);

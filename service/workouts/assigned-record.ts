@@ -45,6 +45,10 @@ export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
 export const scheduledDay = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string | null =>
   day.series_date ?? day.assigned_date;
 
+/** The first day that a series loses when it ends with this one, which may have been moved to a later day. */
+export const firstEnded = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string =>
+  [day.assigned_date ?? '', scheduledDay(day) ?? ''].sort()[0] ?? '';
+
 /** For `sort`. Undated workouts come first. */
 export const byDay = (a: Pick<Assigned, 'assigned_date'>, b: Pick<Assigned, 'assigned_date'>): number =>
   (a.assigned_date ?? '').localeCompare(b.assigned_date ?? '');
