@@ -49,18 +49,15 @@ async function series(description: string, repeat: object) {
     saveOne: async (index: number, changes: object) => change(await at(index), changes),
     /** Saves an event as it was opened with the later ones. The question before has to name who loses a spot. */
     async saveAll(event: Event, changes: object) {
-      const request = {
-        editmode: 'all',
-        not_update_future_clients: true,
-        clients_seen: idsIn(event),
-        ...changes,
-      };
+      const request = { editmode: 'all', clients_seen: idsIn(event), ...changes };
       const known = await all();
-      const { losing_clients } = await owner.get('serie_check_clients', {
+      const { losing_clients, action_for_clients } = await owner.get('serie_check_clients', {
         ...unchangedEvent(event, request),
         event_id: event.id,
       });
-      await change(event, request);
+      // As in the app, which only asks about changes to later events.
+      const not_update_future_clients = Object.keys(action_for_clients).length > 0;
+      await change(event, { ...request, not_update_future_clients });
       const kept = new Map((await all()).map(({ id, event_clients }) => [id, event_clients]));
       const lost = known.flatMap((old) =>
         idsIn(old).filter((id) => !kept.get(old.id)?.some(({ client_id }) => client_id === id)),
@@ -155,6 +152,16 @@ describe('saving an event with the later ones', () => {
         await saveAll(await at(1), { clients: idsOf('BC'), repeat_end: '2026-08-11' });
       },
       '07 AC, 14 BC, 21 BC, 28 BC, 04 BC, 11 BC',
+    ],
+    [
+      'adds a client to the last one and to those that follow',
+      {},
+      async ({ at, saveAll }) => {
+        await saveAll(await at(3), { clients: idsOf('ABC') });
+        await saveAll(await at(3), { clients: idsOf('BC'), repeat_end: '2026-08-04' });
+        await saveAll(await at(4), { repeat_end: '2026-08-11' });
+      },
+      '07 AB, 14 AB, 21 AB, 28 BC, 04 BC, 11 BC',
     ],
     [
       'removes a client who has just cancelled it, and nobody else',

@@ -14,7 +14,7 @@ import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-bookings.ts';
 import { cancel } from './cancel.ts';
 import { newClashes } from './clashes.ts';
-import { defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
+import { byDate, defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { cancelSeries, endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
@@ -22,6 +22,7 @@ import { eventsById } from './lists.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { clientChange, clientsAfter, without } from './series-clients.ts';
+import { followedChange } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
 import { moveUp } from './waiting-list.ts';
@@ -35,14 +36,23 @@ const NAMED = 4;
 function checkSeries(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const date = 'date' in request ? dateIn(request, context, event) : event.date;
-  const { kept = [], removed = [] } = planSchedule(context, event, date, request) ?? {};
+  const { series, kept = [], removed = [], newDays = [] } = planSchedule(context, event, date, request) ?? {};
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const size = max === event.class_max_number ? {} : { class_max_number: max };
   const change = clientChange(context, request, event);
-  const changes = kept.map((later) => ({ ...later, ...clientsAfter({ ...later.event, ...size }, change) }));
+  const changes = kept.map((later) => {
+    const ownSize = followedChange(size, later.event, [event, series?.plan ?? event]);
+    return { ...later, ...clientsAfter({ ...later.event, ...ownSize }, change) };
+  });
 
+  const newDates = newDays.map((day) => ({ date: `${day} ${series?.time}` }));
   const daysOf = (id: string) =>
-    changes.filter(({ event: later, clients }) => clients.includes(id) !== isBooked(later, id)).map(whenOf);
+    [
+      ...changes.filter(({ event: later, clients }) => clients.includes(id) !== isBooked(later, id)),
+      ...(change.added.includes(id) ? newDates : []),
+    ]
+      .toSorted(byDate)
+      .map(whenOf);
   const affected = [...change.added, ...change.gone].filter((id) => daysOf(id).length > 0);
   const actionFor = (id: string) => ({
     action: `will be ${change.added.includes(id) ? 'added to' : 'removed from'}`,

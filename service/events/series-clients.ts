@@ -42,10 +42,12 @@ export function laterClientChange(
   clients: Ids,
   others: Ids,
 ): ClientChange {
-  if (!flag(request['not_update_future_clients'])) return { added: [], gone: [] };
   const change = clientChange(context, request, event);
+  const hasSeen = 'clients_seen' in request;
+  // The app sends this if no later event is affected. The series' regular clients still change.
+  if (!flag(request['not_update_future_clients'])) return hasSeen ? change : { added: [], gone: [] };
   // Without `clients_seen`, saving an unchanged list replaces the others.
-  const isUnchanged = !('clients_seen' in request) && !change.added.length && !change.gone.length;
+  const isUnchanged = !hasSeen && !change.added.length && !change.gone.length;
   if (!flag(request['replace_future_clients']) && !isUnchanged) return change;
   const sees = clientVisibilityTest(context);
   return { added: clients.filter(sees), gone: without(others, clients).filter(sees) };
