@@ -80,7 +80,8 @@ const cases: readonly [what: string, act: (event: Event) => unknown, told: RegEx
     'it is moved and moved back',
     async (event) => {
       await change(event, { time: '06:00' });
-      await change(event, {});
+      const [told] = await effectOf(() => change(event, {}));
+      assert.match(told, /has been moved: .*, 6:00 PM\. You are still on the waiting list\.$/);
     },
     TAKEN,
     20,

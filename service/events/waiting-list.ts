@@ -7,7 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked, spotsIn, slotOf, waitingWith } from './event-record.ts';
+import { events, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING, notify } from './notices.ts';
@@ -105,19 +105,28 @@ export function moveUp(context: Context): void {
 export function notifyOfMove(context: Context, before: readonly Stored<Event>[]): void {
   const now = timeOf(context.now);
   const upcoming = before.filter(({ cancelled, date }) => !cancelled && date > now);
-  const newsOf = (old: Stored<Event>) => {
+  const changes = upcoming.flatMap((old) => {
     const event = events(context).find(old.id);
-    if (!event) return 'cancelled';
-    return slotOf(event) === slotOf(old) ? undefined : 'moved';
-  };
-  for (const [news, changed] of Map.groupBy(upcoming, newsOf)) {
-    if (!news) continue;
     // The message doesn't name the classes of the series that the client has booked.
-    const all = changed.map((old) => ({ ...(events(context).find(old.id) ?? old), bookings: [] }));
+    const about = { ...(event ?? old), bookings: [] };
+    if (!event) return { news: 'cancelled', more: '', about };
+    if (slotOf(event) === slotOf(old)) return [];
+    const waitingIf = (isValid: boolean) => ({
+      ...about,
+      waiting_list: event.waiting_list.filter((id) => isWaiting(event, id) === isValid),
+    });
+    return [
+      { news: 'moved', more: 'To keep your turn, please join again.', about: waitingIf(false) },
+      // The class was moved back.
+      { news: 'moved', more: 'You are still on the waiting list.', about: waitingIf(true) },
+    ];
+  });
+  for (const [more, same] of Map.groupBy(changes, (change) => change.more)) {
+    const all = same.map(({ about }) => about);
     const waiting = all.flatMap(({ waiting_list }) => waiting_list);
     notify(context, all, waiting, {
-      says: `The class you are on the waiting list for has been ${news}`,
-      more: news === 'moved' ? 'To keep your turn, please join again.' : '',
+      says: `The class you are on the waiting list for has been ${same[0]?.news}`,
+      more,
       notice: 'email_clients_move_from_waiting_list',
       isImportant: true,
       days: daysOf(context),
