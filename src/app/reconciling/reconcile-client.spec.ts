@@ -250,6 +250,8 @@ describe('an event being reconciled', () => {
       ['Membership', 'Membership', { is_booked: 1, membership_owing_id: '7', packages: PACKAGES }],
       ['$18.00', '', { is_booked: 1, booked_paid: 1, packages: PACKAGES }],
       ['Package + Membership', 'Package + Membership', { packages: PACKAGES, memberships: MEMBERSHIPS }],
+      ['Package', 'Package', { packages: PACKAGES }],
+      ['$20', '', { packages: PACKAGES, pays_money: 1 }],
       ['$20', '', {}],
     ];
     for (const [text, withoutPrices, values] of cases) {

@@ -14,8 +14,10 @@ export function statusText(
   if (client.booked_package) return 'Package';
   if (client.booked_membership) return 'Membership';
   if (client.booked_paid) return price ? eventPrice : '';
-  const kinds = [client.packages.length && 'Package', client.memberships.length && 'Membership'];
-  return kinds.filter(Boolean).join(' + ') || (price?.(client.charged ?? 0) ?? '');
+  if (client.packages.length && client.memberships.length) return 'Package + Membership';
+  if (client.use_package) return 'Package';
+  if (client.use_membership) return 'Membership';
+  return price?.(client.charged ?? 0) ?? '';
 }
 
 /** What unreconciling reverses: "Ben Carter (attended) charged $20.00 + payment added $20.00" */
