@@ -1,4 +1,12 @@
-import { type Event, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import {
+  type Event,
+  between,
+  idsIn,
+  newClass,
+  read,
+  save,
+  unchangedEvent,
+} from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
@@ -427,6 +435,23 @@ test('closing only asks if there are unsaved changes', async ({ page, signIn, ow
   await close.click();
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('has been changed')).toBeVisible();
+  await expectClosed(page);
+});
+
+test('an event given to another trainer closes without asking', async ({ page, signIn, service, owner }) => {
+  const staff = await new Visitor(service.url).signIn('staff@example.com');
+  const [trainer_id, theirs] = [await ownId(owner), Object.values(await staff.get('clients'))];
+  const [client] = theirs as { id: string; trainer_id: string }[];
+  const values = { date: day(4), time: '05:00', trainer_id: client?.trainer_id, clients: [client?.id] };
+  const event = await save(owner, newClass(values));
+  await signIn('staff@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Description').fill('Bring a towel');
+  await save(owner, unchangedEvent(event, { trainer_id }));
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText("This event isn't assigned to you.")).toBeVisible();
+  await form.getByRole('button', { name: 'Close' }).click();
   await expectClosed(page);
 });
 

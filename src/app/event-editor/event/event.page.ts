@@ -102,7 +102,7 @@ export default class EventPage extends EditorPage {
     recordId: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
     isReady: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
     comparedValues: ({ form }) => form,
-    isDiscardable: (): boolean => this.draft.isNew(),
+    isDiscardable: (): boolean => this.draft.isNew() || !this.canEdit(),
     save: (): unknown => this.save(),
   });
   protected readonly draft = new EventDraft(this.#typed);
