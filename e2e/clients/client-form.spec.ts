@@ -92,3 +92,25 @@ test('a birthday needs no year, and custom fields survive a failed load', async 
   await form(page).last().getByRole('button', { name: 'More info' }).click();
   await expect(fields).toHaveText('Shirt');
 });
+
+test('an activation email goes to the corrected address, and the form stays open', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const login = { email: 'bea@wrong.example', is_not_suspended_account: 1 };
+  const { new_id: client_id } = await owner.set('client', { first: 'Bea', last: 'Nolan', ...login });
+  await owner.set('send_activation_email', { client_id });
+  await signIn('owner@example.com');
+  await openList(page);
+  await openClient(page, 'Bea Nolan');
+  await menu(page).getByRole('button', { name: 'Edit' }).click();
+  await form(page).getByLabel('Email').first().fill('bea@example.com');
+  await form(page).getByRole('button', { name: 'Resend activation email' }).click();
+  await expect(page.getByText('Activation email sent')).toBeVisible();
+  const outbox = await (await page.request.get(`${service.url}/outbox`)).text();
+  expect(/To ([^,]+),/.exec(outbox)?.[1]).toBe('bea@example.com');
+  await page.locator('app-clients-details').getByRole('button', { name: 'Back' }).click();
+  await expect(menu(page).getByText('Bea Nolan')).toBeVisible();
+});

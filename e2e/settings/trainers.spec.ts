@@ -200,3 +200,15 @@ test('a trainer who has lost a right sees a message when opening its page', asyn
   await expect(page).toHaveURL(/tabs\/dashboard/);
   await expect(page.getByRole('tablist').getByText('Clients')).toHaveCount(0);
 });
+
+test("a trainer's activation email goes to the corrected address", async ({ page, signIn, service }) => {
+  const { owner } = await openBusiness(service.url);
+  const login = { email: 'kit@wrong.example', login_enabled: 1 };
+  const { id } = await owner.set('trainer', { first_name: 'Kit', last_name: 'Ames', ...login });
+  await signIn('owner@example.com', `/trainer-management/${id}`);
+  await details(page).getByLabel('Email').first().fill('kit@example.com');
+  await details(page).getByRole('button', { name: 'Resend activation email' }).click();
+  await expect(page.getByText('An email has been sent to kit@example.com')).toBeVisible();
+  await details(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page.locator('app-trainer-management').getByText('Kit Ames')).toBeVisible();
+});

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { diceOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { format, toDateTime, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -118,13 +119,12 @@ export class ClientLoginComponent {
 
   readonly client = model.required<ClientForm>();
   readonly errorFields = input.required<ClientErrors>();
+  /** Saves the form's changes and returns the stored client, or null if that failed. */
+  readonly save = input.required<() => Promise<ClientModel | null>>();
   protected readonly fields = fields(this.client);
   protected readonly randomPassword = randomPassword;
   protected readonly hasPassword = computed(() => isTrue(this.client().passw_exists));
-  /** The invitation was sent, but the client hasn't set a password yet. */
-  protected readonly isInvited = computed(
-    () => !this.hasPassword() && Boolean(this.client().sent_activation_email_date),
-  );
+  protected readonly isInvited = computed(() => isInvited(this.client()));
   protected readonly lastSent = computed(() =>
     format('dd MMM, yyyy', toDay(this.client().sent_activation_email_date)),
   );
@@ -138,14 +138,19 @@ export class ClientLoginComponent {
   }
 
   protected async sendMail(): Promise<void> {
-    const { id, email } = this.client();
-    if (!isEmail(email?.trim())) {
-      const text = isEmpty(email) ? 'Please enter email address' : 'Email is invalid';
+    const { email: typed } = this.client();
+    if (!isEmail(typed?.trim())) {
+      const text = isEmpty(typed) ? 'Please enter email address' : 'Email is invalid';
       this.errorFields().mark('email', text);
       this.#toast.danger(text);
       return;
     }
-    const isActivation = this.isInvited();
+    // Otherwise, saving would send an email too.
+    this.fields.isSendResetPasswordEmail.set(false);
+    const client = await this.save()();
+    if (!client) return;
+    const { id, email } = client;
+    const isActivation = isInvited(client);
     const mail = isActivation
       ? activationMail(this.#records, id)
       : resetMail(this.#records, email, this.#user.id);
@@ -158,3 +163,7 @@ export class ClientLoginComponent {
     await this.#clients.refreshStorage();
   }
 }
+
+/** Whether the invitation was sent, but the client hasn't set a password yet. */
+const isInvited = ({ passw_exists, sent_activation_email_date: sent }: ClientModel): boolean =>
+  !isTrue(passw_exists) && Boolean(sent);

@@ -79,6 +79,7 @@ interface Answer {
             [(customFields)]="fields"
             [trainers]="trainers.rows()"
             [errorFields]="errors"
+            [save]="saveChanges"
           />
         }
       }
@@ -139,33 +140,43 @@ export class ClientsDetailsComponent {
   }
 
   readonly onSave = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);
-      return;
-    }
-    const id = await this.#save();
-    if (!id) return;
+    const saved = await this.#save();
+    if (!saved) return;
     this.#typed.end();
     this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
     // If the user has left the form, don't navigate.
-    if (!this.#destroyed.destroyed) this.goBack.emit(id);
+    if (!this.#destroyed.destroyed) this.goBack.emit(saved.id);
+  };
+
+  /** Saves changes without closing the form. Returns the stored client, or null if something wasn't saved. */
+  protected readonly saveChanges = async (): Promise<ClientDetailsModel | null> => {
+    if (!this.#typed.isChanged()) return this.record();
+    const saved = await this.#save();
+    if (saved) {
+      this.#typed.drop();
+      this.#typed.begin({ form: toForm(saved), fields: this.fields() });
+    }
+    return saved;
   };
 
   readonly onDelete = (): Promise<void> => this.#clients.onDelete(this.client().id);
 
-  /** Returns the client's id, or null if something wasn't saved. The user has already seen why. */
-  async #save(): Promise<string | null> {
+  /** Returns the stored client, or null if something wasn't saved. The user has already seen why. */
+  async #save(): Promise<ClientDetailsModel | null> {
+    if (!this.errors.check()) {
+      this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);
+      return null;
+    }
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || (form.addedId ?? '');
     const areFieldsChanged = !isEqual(fields, storedFields);
-    const { INACTIVE_STATUS } = ClientDetailsModel;
-    const isEnding =
-      form.status === INACTIVE_STATUS && ![INACTIVE_STATUS, undefined].includes(this.client().status);
     const { form: opened, fields: openedFields } = this.#typed.opened();
+    const { INACTIVE_STATUS } = ClientDetailsModel;
+    const isEnding = form.id && form.status === INACTIVE_STATUS && opened.status !== INACTIVE_STATUS;
     const saved = await this.#merges.save({
       // The form stays open, as this is the first of several requests.
       form: { key: this.#typed.key, keep: () => this.#typed.keep(), end: () => undefined },
-      ...(cid && isEnding && { ask: await this.#inactiveQuestion(this.client()) }),
+      ...(isEnding && { ask: await this.#inactiveQuestion(opened) }),
       opened: toSave(opened, cid, openedFields),
       typed: toSave(form, cid, fields),
       read:
@@ -191,7 +202,7 @@ export class ClientsDetailsComponent {
     form: ClientForm,
     sent: SavedClient,
     { new_client, old_id, new_id }: Answer,
-  ): Promise<string | null> {
+  ): Promise<ClientDetailsModel | null> {
     // Events show client names.
     this.#state.markEventsChanged();
     const id = String(old_id || new_id || new_client.id);
@@ -202,8 +213,9 @@ export class ClientsDetailsComponent {
     const { custom_fields, ...rest } = toRest(sent);
     const stored = { ...this.client(), ...new_client, ...(custom_fields && { custom_fields }), id };
     const info = isAllSaved && isActivating(form) && (await this.#reload(id));
-    await this.#updateStored(new ClientDetailsModel({ ...stored, ...(isAllSaved && rest), ...info }));
-    return isAllSaved ? id : null;
+    const client = new ClientDetailsModel({ ...stored, ...(isAllSaved && rest), ...info });
+    await this.#updateStored(client);
+    return isAllSaved ? client : null;
   }
 
   /**
@@ -236,6 +248,8 @@ export class ClientsDetailsComponent {
     // Another user may have signed in since.
     if (this.#state.globalState.user().id !== this.#user.id) return;
     await this.#clients.updateInStorage(client);
+    // The family may have followed a change of the status or trainer.
+    if (client.has_sub_family_accounts) await this.#clients.refreshStorage();
     const open = this.#state.of(clientsState).currentItem();
     if (open?.id === client.id) this.#clients.refreshCurrentClientManage(client);
   }

@@ -45,6 +45,7 @@ export class ClientsInfoComponent {
   readonly customFields = model.required<readonly ClientCustomField[] | null>();
   readonly trainers = input.required<readonly TrainerModel[]>();
   readonly errorFields = input.required<ClientErrors>();
+  readonly save = input.required<() => Promise<ClientDetailsModel | null>>();
 
   protected readonly fields = fields(this.client);
   protected readonly isTrue = isTrue;

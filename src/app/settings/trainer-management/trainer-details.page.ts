@@ -214,6 +214,11 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected async onSendActivationEmail(): Promise<void> {
     const { id } = this;
     if (!id) return;
+    // The email goes to the stored address.
+    if (!this.isDisplayOnly() && this.typed.isChanged()) {
+      if (!(await this.write(this.record()))) return;
+      await this.load();
+    }
     const sent = await this.store({
       send: () => this.#trainers.sendInvitationEmail(id),
       rule: ({ message }) => Boolean(message),
