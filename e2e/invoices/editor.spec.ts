@@ -131,7 +131,7 @@ test('a removed client can be billed for what they still owe', async ({ page, si
   const clients: { id: string; first: string }[] = await owner.get('clients');
   const delete_id = clients.find(({ first }) => first === 'Ben')?.id;
   const { result } = await owner.ask('delete', 'client', { delete_id });
-  await owner.ask('delete', 'client', { delete_id, owing_seen: result.client.owing });
+  await owner.removeClient(delete_id, result.client.owing);
   await signIn('owner@example.com');
   await startFor(page, 'Ben Carter');
   await button(page, '+ Add an item…').click();

@@ -1,6 +1,8 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
+import { isVisible } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
@@ -21,9 +23,11 @@ import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { packageCredits } from '../packages/credits.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { clientPackages } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isRunning, leftText } from '../packages/records.ts';
+import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { reconcileSpot } from '../reconciling/closing.ts';
 import { chargeFor, choicesFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
@@ -59,7 +63,7 @@ function checkPaid(context: Context, client: Stored<Client>, settled: number, ow
     throw refuse(markup`${context.price(due)} is still owed, including for ${name}. Please pay it first.`);
 }
 
-/** Refuses the request until its `owing_seen` has the right amount, so that the user is asked first. */
+/** Refuses the request until it contains what is owed and what will be lost, so that the user is asked first. */
 function checkSeen(
   context: Context,
   client: Stored<Client>,
@@ -69,21 +73,63 @@ function checkSeen(
 ): void {
   // Clients have paid already, see `checkPaid`.
   const owing = context.isClient ? 0 : debtOf(context, client);
+  // A family's credit stays with the master account.
+  const credit = client.parent_family_account_id ? 0 : balanceOf(ledgerOf(context, client.id));
   const name = fullName(client);
   const canSeeFinances = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
-  if (owing && !canSeeFinances)
-    throw refuse(markup`Money is still owed for ${name}. Please ask someone with access to Finances.`);
+  if ((owing || credit > 0) && !canSeeFinances) {
+    const reason = owing ? markup`Money is still owed for ${name}` : markup`${name} has money in credit`;
+    throw refuse(`${reason}. Please ask someone with access to Finances.`);
+  }
   const uncovered = costWithoutCredits(context, client);
   const sum = canSeeFinances ? owing || settled || priceOf(renewals) || uncovered : 0;
-  if (!sum || numberOf(request['owing_seen']) === sum) return;
-  const sentences = [
+  const losses = [heldText(context, client, credit), familyText(context, client)]
+    .filter(Boolean)
+    .join('<br/>');
+  const { owing_seen, losses_seen = '' } = request;
+  if ((!sum || numberOf(owing_seen) === sum) && losses_seen === losses) return;
+  const money = [
     renewals.length && markup`${name}'s past bookings use the family's last credit.`,
     ...renewals.map(({ text }) => text),
     (owing || settled) && debtText(context, client, owing, settled),
     uncovered &&
       markup`The family's bookings that use ${name}'s credits will then cost ${context.price(uncovered)}.`,
   ];
-  throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
+  const texts = [sum && money.filter(Boolean).join(' '), losses];
+  throw refuse(texts.filter(Boolean).join('<br/>'), { owing: sum, losses });
+}
+
+const LIST = new Intl.ListFormat('en-GB');
+
+/** Names the packages, memberships and money in credit that are lost, or returns "". */
+function heldText(context: Context, client: Stored<Client>, credit: number): string {
+  const isTheirs = (holding: ClientPackage | ClientMembership) =>
+    holding.client_id === client.id && isRunning(holding);
+  const leftIn = (holding: ClientPackage) => {
+    const counts = [packageCredits(holding, false), packageCredits(holding, true)];
+    return leftText(counts.includes(-1) ? -1 : counts.reduce((sum, count) => sum + count));
+  };
+  const items = [
+    ...clientPackages(context)
+      .where(isTheirs)
+      .map((holding) => `the package ${holding.name} (${leftIn(holding)})`),
+    ...clientMemberships(context)
+      .where(isTheirs)
+      .map((holding) => `the membership ${holding.membership_name}`),
+    ...(credit > 0 ? [`${context.price(credit)} in credit`] : []),
+  ];
+  return items.length ? markup`${fullName(client)} will lose <b>${LIST.format(items)}</b>.` : '';
+}
+
+/** Names the family members who are left without their master account, or returns "". */
+function familyText(context: Context, { id }: Stored<Client>): string {
+  const members = context.clients.where(({ parent_family_account_id: parent }) => parent === id);
+  const names = members.filter((member) => isVisible(context, member)).map(fullName);
+  const hidden = members.length - names.length;
+  if (hidden) names.push(counted(hidden, 'other client'));
+  return names.length
+    ? markup`<b>${LIST.format(names)}</b> will no longer be in a family, which can't be undone. They can only sign in with a login of their own.`
+    : '';
 }
 
 /**

@@ -73,8 +73,13 @@ const charge = (client_id: string, amount: number) =>
   owner.set('client_charge', { client_id, charge: amount, created: '2026-03-09', description: 'Class' });
 const pay = (client_id: string, amount: number) =>
   owner.set('payment', { client_id, type: 'cash', amount, date: '2026-03-09' });
-const remove = (visitor: Visitor, code: string, delete_id: string, owing_seen?: number) =>
-  visitor.ask('delete', code, { delete_id, owing_seen });
+const remove = (
+  visitor: Visitor,
+  code: string,
+  delete_id: string,
+  owing_seen?: number,
+  losses_seen?: string,
+) => visitor.ask('delete', code, { delete_id, owing_seen, losses_seen });
 
 /** The total of all balances, and the family's own balance. Checks that all pages agree on them. */
 async function books({ ida, mother }: Family) {
@@ -154,7 +159,9 @@ it('balances stay the same when a member leaves a family', async () => {
   const { success: paid } = await pay(moss.una, 5);
   const bill = { type: 'product', id: null, description: 'Mat', charge: 5 };
   const { success: iid } = await owner.set('invoice', { client_id: moss.una, invoice_charges: [bill] });
-  assert.deepEqual((await remove(owner, 'client', moss.ida, 85)).result, { success: true });
+  const { losses } = (await remove(owner, 'client', moss.ida, 85)).result.client;
+  assert.match(losses, /^<b>Una Moss<\/b> will no longer be in a family/);
+  assert.deepEqual((await remove(owner, 'client', moss.ida, 85, losses)).result, { success: true });
   const rows = await accounts();
   assert.equal(balanceIn(rows), before.all);
   const [ida, una] = [moss.ida, moss.una].map((id) => rows.filter(({ client_id }) => client_id === id));
@@ -312,8 +319,12 @@ it('removing a master account shows the cost of bookings that used its credits',
   await save(owner, newClass({ date: '2026-03-14', time: '17:00', ...children }));
 
   const reply = await remove(owner, 'client', moss.ida);
-  assert.equal(reply.error, "The family's bookings that use Ida Moss's credits will then cost $60.00.");
-  assert.deepEqual((await remove(owner, 'client', moss.ida, 60)).result, { success: true });
+  assert.match(
+    String(reply.error),
+    /^The family's bookings that use Ida Moss's credits will then cost \$60\.00\.<br\/>/,
+  );
+  const { owing, losses } = reply.result.client;
+  assert.deepEqual((await remove(owner, 'client', moss.ida, owing, losses)).result, { success: true });
   const { error } = await owner.set('unreconcile_event', { event_id: past });
   assert.match(error, /the client who paid has been removed/);
   const billed = async (cid: string) =>

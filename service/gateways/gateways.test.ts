@@ -369,7 +369,7 @@ describe('an order paid with PayPal', () => {
       await pay(order_id, 'late', amount);
     }
     const { result } = await owner.remove('client', gone);
-    await owner.ask('delete', 'client', { delete_id: gone, owing_seen: result.client.owing });
+    await owner.removeClient(gone, result.client.owing);
 
     now = new Date(now.getTime() + 61_000);
     const rows = await owner.get('payments', { filter_client_ids: [gone, client_id], limit: 2 });

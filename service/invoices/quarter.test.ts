@@ -243,7 +243,7 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
       for (const cid of leaving.open) leaving.charged.set(cid, 18);
       // The business confirms the amount owed, or else the new charges.
       const owing = Math.max(0, leaving.owed) || leaving.open.size * 18;
-      const gone = await owner.ask('delete', 'client', { delete_id: leaving.id, owing_seen: owing });
+      const gone = await owner.removeClient(leaving.id, owing);
       assert.equal(gone.error, undefined);
     }
     if (day % 7 === 0 || day === DAYS) await compare();

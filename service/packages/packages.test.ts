@@ -296,8 +296,7 @@ describe('packages', () => {
       await save(owner, newClass({ ...session, date: '2026-03-08' })),
       await save(owner, newClass({ ...session, date: '2026-03-09' })),
     ];
-    const removal = { delete_id: client_id, owing_seen: 169.96 };
-    assert.equal((await owner.ask('delete', 'client', removal)).result.success, true);
+    assert.equal((await owner.removeClient(client_id, 169.96)).result.success, true);
     const settled = async (event_id: string) => {
       const { event_clients } = await owner.get('reconcile_event_data', { event_id });
       return [event_clients[0].is_reconciled, event_clients[0].charged];

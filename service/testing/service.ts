@@ -56,6 +56,13 @@ export class Visitor {
   remove(code: string, id: unknown): Promise<Reply> {
     return this.ask('delete', code, { delete_id: id });
   }
+
+  /** Removes a client and accepts what will be lost, but only this amount owed. */
+  async removeClient(delete_id: unknown, owing_seen?: number): Promise<Reply> {
+    const reply = await this.ask('delete', 'client', { delete_id, owing_seen });
+    const { losses: losses_seen } = reply.result.client ?? {};
+    return losses_seen ? this.ask('delete', 'client', { delete_id, owing_seen, losses_seen }) : reply;
+  }
 }
 
 const payload = ({ message, result }: Reply) => result?.[message];

@@ -215,10 +215,14 @@ describe('ClientService', () => {
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');
-      const owed = { owing: 20, errors: '$20.00 is still owed for Bob.' };
+      const owed = { owing: 20, losses: 'Bob will lose $5.00.', errors: '$20.00 is still owed for Bob.' };
       (await request()).flush({ message: 'client', result: { client: owed } });
       const sent = await request();
-      expect(JSON.parse(sent.request.body)).toMatchObject({ delete_id: '12', owing_seen: 20 });
+      expect(JSON.parse(sent.request.body)).toMatchObject({
+        delete_id: '12',
+        owing_seen: 20,
+        losses_seen: owed.losses,
+      });
       sent.flush(reply);
       await done;
       expect(alert.ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: owed.errors }));

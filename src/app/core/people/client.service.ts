@@ -56,19 +56,19 @@ export class ClientService extends ClientList {
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
-  /** Removes a client or family member. If they still owe money, the service asks to confirm the amount. */
+  /** Removes a client or family member. If money is owed or something is lost, the service asks to confirm that. */
   async remove(write: Pick<Write, 'ask' | 'send' | 'ok' | 'refused'>): Promise<boolean> {
     const removed = await this.#write.runWrite({
       ...write,
       rule: 'result',
-      questionIn: ({ owing, error, errors }) =>
-        owing
+      questionIn: ({ owing, losses, error, errors }) =>
+        owing || losses
           ? {
               header: 'Remove anyway?',
               message: String(error ?? errors),
               yes: 'Remove',
               no: 'Cancel',
-              yesFields: { owing_seen: owing },
+              yesFields: { owing_seen: owing, losses_seen: losses },
             }
           : null,
     });
