@@ -11,6 +11,7 @@ import type { Fields } from '../core/values.ts';
 import { withSellerHistory } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
 import { checkPasswordLength } from './register.ts';
+import { changeEmailElsewhere } from './sign-in-email.ts';
 import { userOf } from './user.ts';
 
 const ORGANIZATION = [
@@ -100,7 +101,7 @@ function otherBusinesses(context: Context): object[] {
     });
 }
 
-function updateProfile(request: Fields, context: Context): void {
+function updateProfile(request: Fields, context: Context): unknown {
   if (request['change_email']) return changeEmail(fieldsOf(request['change_email']), context);
   if (request['new_password']) return changePassword(fieldsOf(request['new_password']), context);
   const personal = fieldsOf(request['personal']);
@@ -109,7 +110,7 @@ function updateProfile(request: Fields, context: Context): void {
     if (!names.first_name || !names.last_name) throw refuse('Please enter all required fields');
     context.trainers.change(context.trainerId, names);
   }
-  changeBusiness(fieldsOf(request['organization']), context);
+  return changeBusiness(fieldsOf(request['organization']), context);
 }
 
 /** Checks that a setting is one of the app's options. */
@@ -156,13 +157,14 @@ function ownAccounts(request: Fields, context: Context): readonly Account[] {
   return found;
 }
 
-function changeEmail(request: Fields, context: Context): void {
-  ownAccounts(request, context);
+function changeEmail(request: Fields, context: Context): object {
+  const known = ownAccounts(request, context);
   const email = text(request['email']);
   if (!isEmail(email)) throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
   const { id, email: previous } = context.trainers.get(context.trainerId);
   context.trainers.change(id, { email });
   mailChangedAddress(context, id, previous, email);
+  return { success: true, ...changeEmailElsewhere(context, previous, email, known) };
 }
 
 /** Changes the password of all accounts that the current one opens, as they share an email address. */

@@ -97,10 +97,13 @@ it('rejects an email address that another client signs in with, except in a fami
     { ...RECORD, email },
     { cid: id, email },
   ])
-    assert.match((await owner.set('client', request)).errors, /signs in with this email address/);
+    assert.match(
+      (await owner.set('client', request)).errors,
+      /\w+ \(active\) already signs in with this email/,
+    );
   const before = await owner.get('clients');
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
-  assert.match((await other.set('personal_info_set', { first: 'A', email })).error, /signs in with/);
+  assert.match((await other.set('personal_info_set', { first: 'A', email })).error, /^Another client/);
   assert.deepEqual(await owner.get('clients'), before);
 
   // Allowed, as no login uses this address yet. Clients can also keep the address they have.

@@ -2,6 +2,7 @@ import { ClientConstants } from '../../src/app/core/constants/client.constants.t
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { requestedClient, clientFor, clientsFor } from '../core/access.ts';
+import { checkAddress } from '../accounts/sign-in-email.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -16,7 +17,6 @@ import { clientFields, clientWriter } from './client-record.ts';
 import { addClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
 import { removeRequestedClient } from './removal.ts';
-import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const STATUSES: readonly string[] = ClientConstants.STATUS_ARRAY.map(({ key }) => key);

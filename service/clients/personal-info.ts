@@ -1,10 +1,10 @@
 import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
 import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
+import { changeEmailElsewhere, checkAddress } from '../accounts/sign-in-email.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
 import { longText, pick, readSentFields, text } from '../core/values.ts';
-import { checkAddress } from './shared-address.ts';
 
 const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
 export const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
@@ -33,7 +33,11 @@ export const personalInfo: Area = {
           throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
         checkAddress(context, changes.email, client);
         context.clients.change(id, changes);
-        mailChangedAddress(context, id, email, changes.email ?? email);
+        const { email: current = email } = changes;
+        mailChangedAddress(context, id, email, current);
+        // Business accounts are only changed by entering their password.
+        const changeable = context.session.opens.filter(({ role }) => role === 'client');
+        return { success: true, ...changeEmailElsewhere(context, email, current, changeable) };
       },
     },
   },
