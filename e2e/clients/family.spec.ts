@@ -127,3 +127,16 @@ test('staff see who pays for a child, and confirm what is owed before removing t
   await expect(family.getByText('Samuel Okafor')).toHaveCount(0);
   expect(await dueOf(owner)).toBe(due);
 });
+
+test("a parent returns to their own account when a child's becomes inactive", async ({ page, owner }) => {
+  await page.goto('/');
+  await signInByForm(page, 'family@example.com');
+  await page.getByRole('button', { name: 'Grace Okafor' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  await switchTo(page, 'Samuel');
+  await owner.set('client', { cid: await okafor(owner, 'Samuel'), status: 'inactive' });
+  await page.getByRole('tab', { name: /Book.?ings/ }).click();
+  await expect(page.getByText("Samuel's account can no longer be used")).toBeVisible();
+  await page.goto('/setting-menu');
+  await expect(page.locator('app-family-switch')).toContainText('Grace');
+});

@@ -175,6 +175,14 @@ describe('signing in', () => {
       await owner.set('client', { cid, ...restore });
       assert.equal(await hasEnded(session), false);
     }
+    // A parent who is in a child's account when it becomes inactive continues in their own.
+    const inChild = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
+    await owner.set('client', { cid: member.client_id, status: 'inactive' });
+    assert.ok(await hasEnded(inChild));
+    const own = await visitor.login({ reload: true, token: inChild.token, signin_with_client_id: cid });
+    assert.equal(own.result.user.client_id, cid);
+    await owner.set('client', { cid: member.client_id, status: 'active' });
+
     const device = { remember_me: 1, device_token: 'B80', family_client_id: member.client_id };
     const session = await visitor.signIn('family@example.com', device);
     await owner.set('client', { cid, password: demoPassword });

@@ -67,7 +67,7 @@ export function sessionOf(service: Service, account: Account, opens: readonly Ac
 /** Switches a session to another account of the same user, or to another member of the client's family. */
 function switchAccount(service: Service, request: Fields): object {
   const { accounts } = service;
-  const session = accounts.session(request['token']);
+  const session = accounts.storedSession(request['token']);
   if (!session) throw refuse(LOGIN_FAILED);
   const client = idOf(request['signin_with_client_id']);
   const account = client

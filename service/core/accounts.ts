@@ -199,9 +199,13 @@ export class Accounts {
   session(token: unknown): Session | undefined {
     if (typeof token !== 'string' || !token) return undefined;
     const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));
-    if (!row) return undefined;
-    const session = JSON.parse(String(row['data'])) as Session;
-    return this.canUse(session) ? session : undefined;
+    const session = this.storedSession(token);
+    return session && this.canUse(session) ? session : undefined;
+  }
+
+  /** Even if its account can no longer be used. The user can still switch to another one. */
+  storedSession(token: unknown): Session | undefined {
+    return row && (JSON.parse(String(row['data'])) as Session);
   }
 
   end(token: unknown): void {
@@ -213,7 +217,7 @@ export class Accounts {
   endSessions(person: string, except?: string | null): void {
     const { database } = this.#store;
     const kept = except ? digest(except) : '';
-    const isOther = (account: Account) => account.person !== person && account.via !== person;
+    const isOther = (account: Account) => (account.via ?? account.person) !== person;
     const all = database.prepare('SELECT token, data FROM sessions WHERE token <> ?').all(kept);
     const change = database.prepare('UPDATE sessions SET data = ? WHERE token = ?');
     const end = database.prepare('DELETE FROM sessions WHERE token = ?');

@@ -37,6 +37,11 @@ export class AuthenticationService {
   readonly #toast = inject(ToastService);
   readonly #messenger = inject(SupportMessenger);
   readonly #nav = inject(NavController);
+  /**
+   * Continues in the account that the user signed in with, or the master account. Set by `SessionStart`, as it uses
+   * this service.
+   */
+  leaveFamilyMember?: () => unknown;
   #endedToken: string | null = null;
   #waitingReset?: ReturnType<typeof setTimeout>;
 
@@ -61,13 +66,17 @@ export class AuthenticationService {
   async endSession(token: string | null): Promise<void> {
     if (token !== this.#storage.getToken() || (token && token === this.#endedToken)) return;
     this.#endedToken = token;
-    this.#toast.danger(SESSION_ENDED);
+    const leaveMember = this.#storage.getUser().parent_family_account_id && this.leaveFamilyMember;
+    if (!leaveMember) this.#toast.danger(SESSION_ENDED);
     try {
       await this.#nav.navigateRoot('/authentication-login', { animated: false });
     } finally {
       if (token === this.#storage.getToken()) {
-        this.#state.globalState.begin();
-        await this.handleLogout(KEPT_WITH_DRAFTS);
+        if (leaveMember) leaveMember();
+        else {
+          this.#state.globalState.begin();
+          await this.handleLogout(KEPT_WITH_DRAFTS);
+        }
       }
     }
   }

@@ -47,4 +47,6 @@ export interface LoginResult {
    * Set after switching accounts. A business user then returns to the settings menu, where the switch began.
    */
   readonly reload?: boolean;
+  /** Why the app has switched accounts by itself. */
+  readonly notice?: string;
 }

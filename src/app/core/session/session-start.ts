@@ -56,6 +56,19 @@ export class SessionStart extends BaseDataService {
    */
   #checkedToken: string | null = null;
 
+  constructor() {
+    super();
+    this.authentication.leaveFamilyMember = () => {
+      const { first, person, parent_family_account_id: master } = this.storage.getUser();
+      const signedIn = this.storage.getSignInAccount();
+      const [, ownId] = signedIn.split('/');
+      return this.switchAccount(
+        { signin_with_client_id: signedIn === person ? master : ownId },
+        markup`${first}'s account can no longer be used. You've been switched to another one of your family.`,
+      );
+    };
+  }
+
   /**
    * If there are several accounts, opens a page to choose one. That needs the credentials, to sign in again
    * with the choice, so without them only a session is accepted.
@@ -148,7 +161,7 @@ export class SessionStart extends BaseDataService {
    * Signs in to another account of the same person. The old session proves who they are and ends in the
    * process, but is kept on the device until the response arrives.
    */
-  async switchAccount(account: ServerRecord): Promise<void> {
+  async switchAccount(account: ServerRecord, notice?: string): Promise<void> {
     const token = this.storage.getToken();
     this.authentication.expectSessionEnd();
     await this.#signIn.login(
@@ -159,7 +172,7 @@ export class SessionStart extends BaseDataService {
         await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY]);
         this.authentication.finishLogout();
         this.storage.clearNativeStorage(AppConstants.SWITCHING_KEY);
-        await this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });
+        await this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true, notice });
       },
       null,
       // The other account belongs to the old session's business, not to the app's brand.
@@ -224,9 +237,13 @@ export class SessionStart extends BaseDataService {
     return this.hapiGet(UserModel.GET_INTERCOM_HASH_REQUEST);
   };
 
-  async #startSession({ token, user, module, reload }: LoginResult, isSignUp: boolean): Promise<void> {
+  async #startSession(
+    { token, user, module, reload, notice }: LoginResult,
+    isSignUp: boolean,
+  ): Promise<void> {
     const signedIn = new UserModel(user);
-    if (signedIn.business_name) this.toast.info(markup`Signed in to ${signedIn.business_name}`);
+    if (notice) this.toast.info(notice);
+    else if (signedIn.business_name) this.toast.info(markup`Signed in to ${signedIn.business_name}`);
     // Another user may still be signed in, and none of their data may remain.
     if (this.storage.getToken()) await this.authentication.handleLogout();
     this.handleSaveToken(module as string, signedIn, token as string);
