@@ -92,7 +92,7 @@ test('a rejected status is reverted, and an inactive client can be deleted', asy
   await status.selectOption('Active');
   const end = async () => {
     await status.selectOption('Inactive');
-    await expect(question).toContainText(/until you end it: \d+ upcoming bookings/);
+    await expect(question).toContainText(/until you cancel them: \d+ upcoming bookings/);
     // No payment is scheduled.
     await expect(question).not.toContainText('$');
     await question.getByRole('button', { name: 'Yes' }).click();
@@ -183,7 +183,7 @@ test('family members can be shown, opened, added and removed', async ({ page, si
   ]);
 
   await menu(page).getByLabel('Status').selectOption('Inactive');
-  await expect(page.getByText('will also stop working for Grace Okafor')).toBeVisible();
+  await expect(page.getByText('Grace Okafor will become inactive too')).toBeVisible();
   await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await menu(page).getByRole('button', { name: 'Back' }).click();
   await list(page).getByRole('searchbox').fill('Okafor');

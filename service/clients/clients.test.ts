@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
 import { unchangedEvent, idsIn, newClass, read, save } from '../testing/events.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -117,6 +117,73 @@ it('rejects an email address that another client signs in with, except in a fami
   });
   const member = family.find(({ first }) => first === 'Ida')?.id;
   assert.ok((await owner.set('client', { cid: member, email })).new_client);
+});
+
+it('asks before a client with credits, money and a family is removed', async () => {
+  const { new_id: client_id } = await owner.set('client', { ...RECORD, status: 'active' });
+  await owner.set('add_family_account', { parent_client_id: client_id, first: 'Annabella', last: 'Byron' });
+  const [{ id: package_id, name }] = await owner.get('services_packages');
+  const custom_fields = { count_sessions: 10, count_classes: 0, owing: 0 };
+  await owner.set('assign_package', { client_id, package_id, custom_fields });
+  await owner.set('payment', { client_id, type: 'cash', amount: 200, date: '2026-03-10' });
+
+  const staff = await trainerWith(service.visitor, ['CLIENTS']);
+  assert.match(String((await staff.remove('client', client_id)).error), /has money in credit\. Please ask/);
+  const { error, result } = await owner.remove('client', client_id);
+  assert.equal(
+    error,
+    `Ada Lovelace will lose <b>the package ${name} (10 left) and $200.00 in credit</b>.<br/>` +
+      "<b>Annabella Byron</b> will no longer be in a family, which can't be undone. They can only sign in with a login of their own.",
+  );
+  const seen = { owing_seen: result.client.owing, losses_seen: result.client.losses };
+  await owner.set('payment', { client_id, type: 'cash', amount: 5, date: '2026-03-10' });
+  const again = await owner.ask('delete', 'client', { delete_id: client_id, ...seen });
+  assert.match(String(again.error), /\$205\.00/);
+  const { losses: losses_seen } = again.result.client;
+  const { result: done } = await owner.ask('delete', 'client', { delete_id: client_id, losses_seen });
+  assert.deepEqual(done, { success: true });
+});
+
+it("a family follows its master account's status and trainer, unless they differ", async () => {
+  const { new_id: head } = await owner.set('client', { ...RECORD, status: 'active' });
+  const family = async (): Promise<{ id: string; first: string; status: string; trainer_id: string }[]> =>
+    (await owner.get('clients')).filter(
+      (client: { parent_family_account_id: string }) => client.parent_family_account_id === head,
+    );
+  for (const first of ['Ed', 'Una', 'Zoe'])
+    await owner.set('add_family_account', { parent_client_id: head, first, last: 'Moss' });
+  const [ed, una] = await family();
+  const [trainer, other] = (await owner.get('trainers')).map(({ id }: { id: string }) => id);
+  await owner.set('client', { cid: ed?.id, status: 'lead' });
+  await owner.set('client', { cid: una?.id, trainer_id: other });
+  await owner.set('client', { cid: head, status: 'inactive', trainer_id: trainer });
+  assert.deepEqual(
+    (await family()).map(({ status, trainer_id }) => [status, trainer_id]),
+    [
+      ['lead', trainer],
+      ['inactive', other],
+      ['inactive', trainer],
+    ],
+  );
+});
+
+it('a parent who adds an inactive child again is told whom to ask', async () => {
+  const mother = await service.visitor.signIn('client@example.com');
+  const parent_client_id = (await mother.get('user_logined')).client_id;
+  const child = { parent_client_id, first: 'Finn', last: 'Moss' };
+  const list = async (): Promise<{ id: string; first: string }[]> =>
+    owner.get('get_list_family_accounts', { client_id: parent_client_id });
+  // A repeated request adds nobody.
+  for (const request of [child, child]) assert.ok((await mother.set('add_family_account', request)).success);
+  assert.equal((await list()).length, 2);
+  const cid = (await list()).find(({ first }) => first === 'Finn')?.id;
+  for (const change of [{ status: 'inactive' }, { status: 'active', is_not_suspended_account: 0 }]) {
+    await owner.set('client', { cid, ...change });
+    const again = { ...child, first: 'finn', family_member_relationship: 'Son' };
+    const { error } = await mother.set('add_family_account', again);
+    assert.match(error, /already in your family, but inactive\. Please ask Northlane Strength/);
+  }
+  assert.equal((await list()).length, 2);
 });
 
 it("keeps a removed client's payments and charges, and deletes everything else", async () => {

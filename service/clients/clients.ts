@@ -7,7 +7,7 @@ import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { fullName } from '../core/people.ts';
+import { changeClient, fullName } from '../core/people.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -138,7 +138,7 @@ function saveClient(request: Fields, context: Context): object {
 
   saveFields(request, context);
   const client = before
-    ? context.clients.change(before.id, { ...changes, ...valuesOf(request, context, before) })
+    ? changeClient(context.clients, before, { ...changes, ...valuesOf(request, context, before) })
     : addClient(context, { ...changes, ...valuesOf(request, context) });
   if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';

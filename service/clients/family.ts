@@ -83,6 +83,17 @@ function saveMember(request: Fields, context: Context): void {
     return;
   }
   const members = context.clients.where((other) => other.parent_family_account_id === head.id);
+  const who = fullName(names);
+  // The client can't see these members, and would add them again.
+  const isHidden = ({ status, is_not_suspended_account: canSignIn, ...member }: Client) =>
+    fullName(member).toLowerCase() === who.toLowerCase() &&
+    (status === 'inactive' ? head.status !== 'inactive' : context.isClient && !canSignIn);
+  if (members.some(isHidden))
+    throw refuse(
+      context.isClient
+        ? markup`${who} is already in your family, but inactive. Please ask ${context.business.business_name}.`
+        : markup`${who} is already in this family, but inactive. Make them active instead.`,
+    );
   // Both parents may add the same child from their own phones.
   const isSame = ({ first, last, family_member_relationship }: Client) =>
     isDeepStrictEqual({ first, last, family_member_relationship }, names);

@@ -1,5 +1,6 @@
 import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
 import { isPasswordLength } from '../../src/app/core/records/password.ts';
+import { changeClient } from './people.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { timeOf } from './dates.ts';
 import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
@@ -138,8 +139,9 @@ export class Accounts {
   }
 
   reactivateAccount(account: Account): void {
-    if (this.canReactivate(account))
-      this.clients(account.business).change(account.person, { status: 'active' });
+    if (!this.canReactivate(account)) return;
+    const clients = this.clients(account.business);
+    changeClient(clients, clients.get(account.person), { status: 'active' });
   }
 
   hasPassword(person: string): boolean {
@@ -197,14 +199,14 @@ export class Accounts {
   }
 
   session(token: unknown): Session | undefined {
-    if (typeof token !== 'string' || !token) return undefined;
-    const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));
     const session = this.storedSession(token);
     return session && this.canUse(session) ? session : undefined;
   }
 
   /** Even if its account can no longer be used. The user can still switch to another one. */
   storedSession(token: unknown): Session | undefined {
+    if (typeof token !== 'string' || !token) return undefined;
+    const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));
     return row && (JSON.parse(String(row['data'])) as Session);
   }
 

@@ -1,5 +1,6 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { machineZone } from './dates.ts';
+import type { Collection, Stored } from './store.ts';
 import { flag } from './values.ts';
 
 /** The initial values of businesses, trainers and clients. Their types follow from these. */
@@ -112,6 +113,22 @@ export const NEW_CLIENT = {
 };
 
 export type Client = Readonly<typeof NEW_CLIENT>;
+
+/** Changes a client. Family members with the same status or trainer as the master account follow its changes. */
+export function changeClient(
+  clients: Collection<Client>,
+  before: Stored<Client>,
+  changes: Partial<Client>,
+): Stored<Client> {
+  const members = clients.where(({ parent_family_account_id: parent }) => parent === before.id);
+  for (const name of ['status', 'trainer_id'] as const) {
+    const value = changes[name];
+    if (value === undefined || value === before[name]) continue;
+    for (const member of members)
+      if (member[name] === before[name]) clients.change(member.id, { [name]: value });
+  }
+  return clients.change(before.id, changes);
+}
 
 export const fullName = ({ first, last }: Pick<Client, 'first' | 'last'>) => `${first} ${last}`.trim();
 export const trainerName = ({ first_name, last_name }: Trainer) => `${first_name} ${last_name}`.trim();

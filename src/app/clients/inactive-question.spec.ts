@@ -17,6 +17,13 @@ const REPORT = {
   next_payment_date: '12 Mar, 2026',
 };
 
+const FAMILY = [
+  { id: '1', first: 'Ida', status: 'active' },
+  { id: '2', first: 'Una', status: 'active', parent_family_account_id: '1' },
+  { id: '3', first: 'Tom', status: 'lead', parent_family_account_id: '1' },
+  { id: '4', first: 'Ed', status: 'inactive', parent_family_account_id: '1' },
+].map((client) => new ClientModel(client));
+
 const RECURRING = [
   { name: '<span>Coaching</span>', amount: '$147.50', status: 'edit' },
   { name: '<span>Tom &amp; Jerry</span>', amount: '$5.00', status: 'edit' },
@@ -30,30 +37,32 @@ describe('inactiveQuestion', () => {
       'a master account',
       { id: '1' },
       { message: 'payments', result: { payments: RECURRING } },
-      '2 upcoming bookings, Gold, 10 sessions, Swimming, Coaching ($147.50), Tom &amp; Jerry ($5.00)',
+      '4 upcoming bookings, the membership Gold, the package 10 sessions, the package Swimming, the payment Coaching ($147.50), the payment Tom &amp; Jerry ($5.00)',
     ],
     [
       'a client whose recurring payments are hidden',
       { id: '1' },
       { error: 'Not allowed' },
-      '2 upcoming bookings, Gold, 10 sessions, Swimming, the $20.00 payment on 12 Mar, 2026',
+      '4 upcoming bookings, the membership Gold, the package 10 sessions, the package Swimming, the $20.00 payment on 12 Mar, 2026',
     ],
     [
       'a member of a family',
       { id: '2', parent_family_account_id: '1' },
       { message: 'payments', result: { payments: RECURRING } },
-      '2 upcoming bookings, Swimming',
+      '2 upcoming bookings, the package Swimming',
     ],
   ])('lists what continues for %s', async (_, client, recurring, list) => {
     TestBed.configureTestingModule({
       providers: [
-        { provide: ClientService, useValue: { getFamilies: () => Promise.resolve(new Map()) } },
+        { provide: ClientService, useValue: { getAll: () => Promise.resolve(FAMILY) } },
         { provide: ClientReportService, useValue: { read: () => Promise.resolve(REPORT) } },
         { provide: RecurringPaymentService, useValue: { getRecurringPayments: () => of(recurring) } },
       ],
     });
     const ask = TestBed.runInInjectionContext(inactiveQuestion);
-    const { message } = await ask(new ClientModel(client));
-    expect(message).toContain(`until you end it: <b>${list}</b>.`);
+    const { message = '' } = await ask(new ClientModel({ status: 'active', ...client }));
+    expect(message).toContain(`until you cancel them: <b>${list}</b>.`);
+    expect(message.includes('<b>Una</b> will become inactive too.')).toBe(client.id === '1');
+    expect(message.includes('stop working for <b>Tom</b>')).toBe(client.id === '1');
   });
 });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { rowsOf } from '@core/data/read-reply';
 import type { Question } from '@core/feedback/alert.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { markup } from '@core/records/markup';
 import { wordsOf } from '@core/records/show-markup';
@@ -14,30 +14,40 @@ import { RecurringPaymentService } from '@app/finances/recurring/recurring-payme
 
 /**
  * Asks before a client becomes inactive, which signs them out but doesn't end their bookings, packages or
- * payments.
+ * payments. Family members with the same status follow their master account.
  */
 export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
   const clients = inject(ClientService);
   const reports = inject(ClientReportService);
   const payments = inject(RecurringPaymentService);
-  return async ({ id, shownName, parent_family_account_id: parent }) => {
-    const [report, families, recurring] = await Promise.all([
-      reports.read(id).catch(() => null),
-      clients.getFamilies().catch(() => null),
+  const reportOf = (id: string) => reports.read(id).catch(() => null);
+  return async ({ id, shownName, status, parent_family_account_id: parent }) => {
+    const everybody = await clients.getAll().catch(() => []);
+    const members = everybody.filter((member) => member.parent_family_account_id === id);
+    const followers = members.filter((member) => member.status === status);
+    const others = members.filter((member) => ![status, ClientModel.INACTIVE_STATUS].includes(member.status));
+    const [report, recurring, ...theirs] = await Promise.all([
+      reportOf(id),
       // Those of a member are the master account's.
       parent ? [] : runningPayments(payments, id).catch(() => null),
+      ...followers.map((member) => reportOf(member.id)),
     ]);
-    const family = families?.get(id ?? '');
     return {
       header: 'Make inactive',
       message: [
         markup`Make <b>${shownName}</b> inactive and sign them out?`,
-        family && markup`<br/>Their login will also stop working for <b>${family}</b>.`,
-        continuingText(report && parent ? withoutFamily(report, id) : report, recurring),
-      ].join(''),
+        followers.length && markup`<br/><b>${namesOf(followers)}</b> will become inactive too.`,
+        others.length && markup`<br/>Their login will also stop working for <b>${namesOf(others)}</b>.`,
+        continuingText(report && parent ? withoutFamily(report, id) : report, recurring, theirs),
+      ]
+        .filter(Boolean)
+        .join(''),
     };
   };
 }
+
+const namesOf = (clients: readonly ClientModel[]) =>
+  new Intl.ListFormat('en-GB').format(clients.map(({ shownName }) => shownName));
 
 /** Recurring payments with their amounts, except those of memberships, which are listed anyway. */
 async function runningPayments(service: RecurringPaymentService, id: string): Promise<readonly string[]> {
@@ -45,7 +55,7 @@ async function runningPayments(service: RecurringPaymentService, id: string): Pr
   return sent
     .map(toRecurringPayment)
     .filter(({ isAllowEdit, linkedText }) => isAllowEdit && !linkedText)
-    .map(({ name, amount }) => `${wordsOf(name)} (${amount})`);
+    .map(({ name, amount }) => `the payment ${wordsOf(name)} (${amount})`);
 }
 
 /**
@@ -63,24 +73,35 @@ function withoutFamily(report: ClientReport, id: string): ClientReport {
   };
 }
 
-/** What couldn't be loaded is null. Without the recurring payments, it names the next payment. */
-function continuingText(report: ClientReport | null, recurring: readonly string[] | null): string {
-  if (!report)
-    return '<br/>Their bookings, packages, memberships and payments will continue until you end them.';
-  const { upcoming_events_count, memberships = [], packages = [] } = report;
+/**
+ * Lists what stays in place. `theirs` are the reports of family members. What couldn't be loaded is null. Without the
+ * recurring payments, it names the next payment.
+ */
+function continuingText(
+  report: ClientReport | null,
+  recurring: readonly string[] | null,
+  theirs: readonly (ClientReport | null)[],
+): string {
+  if (!report || theirs.includes(null))
+    return '<br/>Their bookings, packages, memberships and payments will stay in place until you cancel them.';
+  const { memberships = [], packages = [] } = report;
   const { next_payment_amount: amount, next_payment_date: day } = report;
-  const bookings = Number(upcoming_events_count ?? 0);
+  const bookings = [report, ...theirs].reduce((sum, one) => sum + Number(one?.upcoming_events_count ?? 0), 0);
   const items = [
     bookings && counted(bookings, 'upcoming booking'),
-    ...withCounts(memberships.map(({ client_membership_name }) => client_membership_name)),
-    ...withCounts(packages.map(({ package_name }) => package_name)),
+    ...withCounts(
+      memberships.map(({ client_membership_name }) => `the membership ${client_membership_name}`),
+    ),
+    ...withCounts(packages.map(({ package_name }) => `the package ${package_name}`)),
     ...(recurring ?? [day && `the ${amount} payment on ${day}`]),
   ].filter(Boolean);
-  return items.length ? markup`<br/>This will continue until you end it: <b>${items.join(', ')}</b>.` : '';
+  return items.length
+    ? markup`<br/>These will stay in place until you cancel them: <b>${items.join(', ')}</b>.`
+    : '';
 }
 
-/** Repeated names become e.g. "2 × 10 personal sessions". */
-function withCounts(names: readonly (string | undefined)[]): readonly (string | undefined)[] {
-  const countOf = (name?: string) => names.filter((other) => other === name).length;
+/** Repeated names become e.g. "2 × the package 10 personal sessions". */
+function withCounts(names: readonly string[]): readonly string[] {
+  const countOf = (name: string) => names.filter((other) => other === name).length;
   return [...new Set(names)].map((name) => (countOf(name) > 1 ? `${countOf(name)} × ${name}` : name));
 }

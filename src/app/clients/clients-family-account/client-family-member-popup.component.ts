@@ -90,7 +90,6 @@ export class ClientFamilyMemberPopupComponent {
         }),
       ok: `Account successfully ${id ? 'changed' : 'added'}`,
       refused: 'Unable to save account',
-      ignoresServiceText: true,
       ...(!id && { adds: 'family member' }),
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
