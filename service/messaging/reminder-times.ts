@@ -2,6 +2,7 @@ import { addDays, addMinutes, set, startOfDay, subDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { notificationsOf } from '../settings/notifications.ts';
+import { recipientFor } from './reader.ts';
 
 export const REMINDERS = [
   'email_client_reminder_before_hours',
@@ -36,7 +37,10 @@ const choicesIn = (context: Context): Choices => ({
 /** Returns when to remind a client of a booking or payment at `start`, or null for never. */
 type ReminderTime = (clientId: string, channel: Channel, start: Date) => Date | null;
 
-/** Uses the client's own interval if there is one, or else the default of the business. */
+/**
+ * Uses the client's own interval if there is one, then that of the family member who gets their messages, or else the
+ * default of the business.
+ */
 function reminderTimes(
   context: Context,
   about: About,
@@ -44,8 +48,12 @@ function reminderTimes(
 ): ReminderTime {
   const ownReminders = new Map(own.map((reminders) => [reminders.client_id, reminders]));
   const middle = about === 'payment' ? 'upcoming_payment_' : '';
+  const hoursOf = (channel: Channel, id?: string) =>
+    ownReminders.get(id ?? '')?.[`${channel}_${middle}client_reminder_before_hours`] ?? 0;
   return (clientId, channel, start) => {
-    const ownHours = ownReminders.get(clientId)?.[`${channel}_${middle}client_reminder_before_hours`];
+    const client = context.clients.find(clientId);
+    const recipient = client && recipientFor(context, client, channel === 'sms' ? 'phone1' : 'email');
+    const ownHours = [clientId, recipient?.id].map((id) => hoursOf(channel, id)).find((one) => one !== 0);
     if (ownHours === '') return null;
     const hours = Number(ownHours) || Number(settings[`${channel}_${middle}reminder_before_event_hours`]);
     const prior = Number(settings[`${channel}_${middle}reminder_prior_hours`]);

@@ -284,10 +284,17 @@ it('sends reminders at the times chosen by the business or the client', async ()
   assert.deepEqual(await notified('2026-03-12', '09:16'), ['Push notification']);
   assert.deepEqual(await notified('2026-03-12', '09:59'), []);
 
-  await save(owner, newClass({ date: '2026-03-14', time: '10:00', description: 'Dawn', clients: [self] }));
+  // The client's own interval also counts for a child whose messages they get.
+  await ok(owner, 'add_family_account', { parent_client_id: self, first: 'Una', last: 'Moss' });
+  const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id: self });
+  const clients = family.map(({ id }) => id);
+  await save(owner, newClass({ date: '2026-03-14', time: '10:00', description: 'Dawn', clients }));
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '5' });
-  assert.deepEqual(await notified('2026-03-14', '04:59'), ['SMS']);
-  assert.deepEqual(await notified('2026-03-14', '05:01'), ['Your class is coming up']);
+  assert.deepEqual(await notified('2026-03-14', '04:59'), ['SMS', 'SMS']);
+  assert.deepEqual(await notified('2026-03-14', '05:01'), [
+    'Una Moss: Your class is coming up',
+    'Your class is coming up',
+  ]);
 
   await save(owner, newClass({ date: '2026-03-16', time: '10:00', description: 'Dawn', clients: [self] }));
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '' });
@@ -387,12 +394,19 @@ it('lists clients without bookings once per break', async () => {
   assert.ok(holder);
   const add = (first: string) => ok(holder, 'client', { first, last: 'Test', status: 'active' });
   await add('Ada');
+  // Cleo's child comes to a class.
+  await add('Cleo');
+  const clients: { id: string; first: string }[] = await holder.get('clients');
+  const client_id = clients.find(({ first }) => first === 'Cleo')?.id;
+  await ok(holder, 'add_family_account', { parent_client_id: client_id, first: 'Finn', last: 'Moss' });
+  const family: { id: string }[] = await holder.get('get_list_family_accounts', { client_id });
+  await save(holder, newClass({ date: '2026-04-20', clients: [family.at(-1)?.id] }));
   const name = 'email_pts_notification_client_inactive';
   await ok(holder, 'settings', { mode: 'notifications', [name]: 1, [`${name}_days`]: 30 });
   const notified = async (day: string) => {
     today = day;
     const sent = (await sentBy(() => owner.get('user_logined'))).join();
-    return ['Ada', 'Ben'].filter((first) => sent.includes(`${first} Test`)).join();
+    return ['Ada', 'Ben', 'Cleo'].filter((first) => sent.includes(`${first} Test`)).join();
   };
   assert.equal(await notified('2026-04-08'), '');
   await add('Ben');
