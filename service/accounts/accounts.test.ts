@@ -365,6 +365,47 @@ describe('new accounts', () => {
     assert.ok(await wasNotified('boss@example.com'));
   });
 
+  it('a new sign-in email applies to every account that the password opens', async () => {
+    const owner = { login_as: 'pts' };
+    const email = 'sam@example.com';
+    const accountsOf = async (address: string): Promise<string[]> =>
+      ((await visitor.login({ email: address, password: demoPassword })).result?.multiple_users ?? []).map(
+        ({ login_as }: { login_as: string }) => login_as,
+      );
+    const before = await accountsOf('everyone@example.com');
+    assert.equal(before.length, 3);
+    const session = await visitor.signIn('everyone@example.com', owner);
+    const change_email = { email, old_password: demoPassword };
+    assert.deepEqual(await session.set('update_user_profile', { change_email }), { success: true });
+    assert.deepEqual(await accountsOf(email), before);
+
+    // Clients enter no password, so their business accounts keep the address.
+    const family_client_id = (
+      await visitor.login({ email, password: demoPassword })
+    ).result.multiple_users.find(({ login_as }: { login_as: string }) => login_as === 'client')?.user_id;
+    const client = await visitor.signIn(email, { login_as: 'client', family_client_id });
+    const { kept_note } = await client.set('personal_info_set', { email: 'everyone@example.com' });
+    assert.equal(kept_note, `You still sign in to Northlane Strength, Everly Coaching with ${email}.`);
+  });
+
+  it('an inactive client who has forgotten their password is told whom to ask', async () => {
+    const owner = await visitor.signIn('owner@example.com');
+    const email = 'ivy@example.com';
+    const login = { is_not_suspended_account: 1, status: 'inactive' };
+    const { new_id: cid } = await owner.set('client', { first: 'Ivy', last: 'Moss', email, ...login });
+    for (let time = 0; time < 8; time++) await visitor.set('reset_password', { email });
+    const sent = (await (await fetch(`${service.url}/outbox`)).text()).split(`To ${email},`).slice(1);
+    assert.equal(sent.length, 5);
+    assert.match(sent[0] ?? '', /Please ask Northlane Strength to activate it/);
+    for (const [code, request] of [
+      ['restore_password', { email }],
+      ['send_activation_email', { client_id: cid }],
+    ] as const)
+      assert.match((await owner.set(code, request)).error, /^Ivy Moss is inactive.*Make them active first/);
+    await owner.set('client', { cid, status: 'active' });
+    assert.ok((await owner.set('restore_password', { email })).success);
+  });
+
   it("staff can't set passwords that are too short", async () => {
     const owner = await visitor.signIn('owner@example.com');
     const [{ id: cid }] = await owner.get('clients');

@@ -27,7 +27,7 @@ interface Mail {
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
 const LINK_LIFETIME = 24 * HOUR;
-const MAX_LINKS_PER_HOUR = 5;
+const MAX_RESETS_PER_HOUR = 5;
 /** Enough for a message to all clients of a business. */
 const MAX_SHOWN = 500;
 
@@ -35,11 +35,36 @@ const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
 
 export const mail = (service: Service, message: Mail): unknown => mails(service).add(message);
 
-/** Limits reset links per address and hour. Earlier links stay valid. */
-export function hasReachedLinkLimit({ accounts, now }: Service, to: string): boolean {
-  const anHourAgo = now().getTime() - HOUR;
-  const sent = accounts.links.where((link) => link.to === to && link.until - LINK_LIFETIME > anHourAgo);
-  return sent.length >= MAX_LINKS_PER_HOUR;
+const RESET = 'Reset your password';
+
+/** Limits the emails with this subject per address and hour. Earlier links stay valid. */
+function hasReachedResetLimit(service: Service, to: string): boolean {
+  const anHourAgo = timeOf(new Date(service.now().getTime() - HOUR));
+  const isRecent = (sent: Mail) => sent.to === to && sent.subject === RESET && sent.date > anHourAgo;
+  return mails(service).where(isRecent).length >= MAX_RESETS_PER_HOUR;
+}
+
+/** Answers "Forgot password?" with a link, or with whom to ask if none of these accounts can sign in. */
+export function mailReset(service: Service, to: string, accounts: readonly Account[]): void {
+  if (!accounts.length || hasReachedResetLimit(service, to)) return;
+  const open = accounts.filter((account) => service.accounts.maySignIn(account));
+  if (open.length) return mailPasswordLink(service, to, RESET, open);
+  mail(service, {
+    to,
+    date: timeOf(service.now()),
+    subject: RESET,
+    text: inactiveText(service, accounts),
+  });
+}
+
+const businessNames = (service: Service, accounts: readonly Account[]): string => {
+  const { businesses } = service.accounts;
+  return [...new Set(accounts.map(({ business }) => businesses.get(business).business_name))].join(', ');
+};
+
+function inactiveText(service: Service, accounts: readonly Account[]): string {
+  const names = businessNames(service, accounts);
+  return `You can't sign in, as your account at ${names} isn't active. Please ask ${names} to activate it.`;
 }
 
 /** Sends a link for choosing a new password. It works once and expires after a day. */
@@ -50,8 +75,7 @@ export function mailPasswordLink(
   accounts: readonly Account[],
 ): void {
   const token = newSecret();
-  const { businesses, links } = service.accounts;
-  const names = new Set(accounts.map(({ business }) => businesses.get(business).business_name));
+  const { links } = service.accounts;
   const now = service.now().getTime();
   for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
   links.add({ token: digest(token), to, accounts, until: now + LINK_LIFETIME });
@@ -59,7 +83,7 @@ export function mailPasswordLink(
     to,
     date: timeOf(service.now()),
     subject,
-    text: `Use this link to choose your password for ${[...names].join(', ')}. It works once and expires after a day.`,
+    text: `Use this link to choose your password for ${businessNames(service, accounts)}. It works once and expires after a day.`,
     link: `${OUTBOX}/password/${token}`,
   });
 }
@@ -152,10 +176,13 @@ export function addOutbox(app: Hono, service: Service): void {
     service.store.transaction(() => {
       for (const account of accounts) service.accounts.setPassword(account, password);
     });
+    const canSignIn = accounts.some((account) => service.accounts.maySignIn(account));
     return page(
       c,
       'Password saved',
-      html`<p>You can now sign in with your new password.</p>
+      html`<p>
+          ${canSignIn ? 'You can now sign in with your new password.' : inactiveText(service, accounts)}
+        </p>
         <a href="/authentication-login">Sign in</a>`,
     );
   });

@@ -5,7 +5,7 @@ import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { areaIn } from '../settings/web-address.ts';
 import { brandOf, businessIds } from './brands.ts';
-import { addOutbox, hasReachedLinkLimit, mailPasswordLink } from './outbox.ts';
+import { addOutbox, mailReset } from './outbox.ts';
 
 const UNKNOWN_AREA = "Sorry, we can't find that Client Area name.";
 
@@ -33,11 +33,8 @@ function reset(request: Fields, service: Service): void {
     : brand && businessIds(service, brand);
   const found = accounts
     .withEmail(email)
-    .filter(
-      (account) => accounts.maySignIn(account) && (!businesses || businesses.includes(account.business)),
-    );
-  if (found.length > 0 && !hasReachedLinkLimit(service, email))
-    mailPasswordLink(service, email, 'Reset your password', found);
+    .filter(({ business }) => !businesses || businesses.includes(business));
+  mailReset(service, email, found);
 }
 
 export const passwords: Area = {

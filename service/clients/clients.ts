@@ -1,8 +1,9 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
-import { requestedClient, clientFor, clientsFor } from '../core/access.ts';
 import { checkAddress } from '../accounts/sign-in-email.ts';
+import { requestedClient, clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -101,6 +102,7 @@ export const clients: Area = {
       set: (request, context) => {
         const client = requestedClient(context, request);
         if (!client.email) throw refuse('This client has no email address.');
+        requireActive(context, [client]);
         mailPasswordLink(context.service, client.email, `Welcome to ${context.business.business_name}`, [
           context.account(client.id, 'client'),
         ]);
@@ -113,6 +115,7 @@ export const clients: Area = {
         const email = text(request['email']).toLowerCase();
         const found = clientsFor(context).filter((client) => email && client.email.toLowerCase() === email);
         if (found.length === 0) throw refuse('There is no client with this email address.');
+        requireActive(context, found);
         mailPasswordLink(
           context.service,
           email,
@@ -123,6 +126,15 @@ export const clients: Area = {
     },
   },
 };
+
+/** Refuses to send a password link if none of these clients could sign in with it. */
+function requireActive(context: Context, found: readonly Stored<Client>[]): void {
+  const isBarred = ({ id, status }: Stored<Client>) =>
+    status === 'inactive' && !context.accounts.canReactivate(context.account(id, 'client'));
+  const [client] = found;
+  if (client && found.every(isBarred))
+    throw refuse(markup`${fullName(client)} is inactive and couldn't sign in. Make them active first.`);
+}
 
 function saveClient(request: Fields, context: Context): object {
   const id = idOf(request['cid']);

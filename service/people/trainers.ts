@@ -1,3 +1,4 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import {
   hasSame,
   isMore,
@@ -12,7 +13,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { isDay, secondsOf, timeOf } from '../core/dates.ts';
-import { NEW_TRAINER } from '../core/people.ts';
+import { NEW_TRAINER, trainerName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -61,6 +62,10 @@ export const trainers: Area = {
         if (!trainer.email) throw refuse('This trainer has no email address.');
         invite(context, trainer);
         return { success: true, message: `An email has been sent to ${trainer.email}` };
+        if (trainer.is_deactivated)
+          throw refuse(
+            markup`${trainerName(trainer)} is deactivated and couldn't sign in. Make them active first.`,
+          );
       },
     },
   },
