@@ -148,11 +148,16 @@ test('a session template is booked as shown to the client', async ({ page, signI
   await save({ duration_m: 30, location_id: rooms[0]?.id });
   const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
   const id = offers.find(({ name }) => name === offer.name)?.id;
+  const { id: dev } = await owner.set('trainer', { first_name: 'Dev', last_name: 'Rao' });
+  await save({ name: 'Massage', duration_m: 30, assigned_trainers: [dev] });
+  await owner.set('deactivate_trainer', { id: dev, is_deactivated: 1 });
 
   await signIn('client@example.com');
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
   const picker = page.locator('app-bookings-session-templates');
+  await expect(picker.getByRole('button', { name: offer.name })).toBeVisible();
+  await expect(picker.getByRole('button', { name: 'Massage' })).toHaveCount(0);
   await picker.getByRole('button', { name: offer.name }).click();
   await booking(page).getByLabel('Trainer').selectOption({ index: 1 });
   await booking(page).getByRole('button', { name: 'Next' }).click();

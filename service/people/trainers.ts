@@ -41,7 +41,9 @@ export const trainers: Area = {
         forgetTrainer(context, id);
         const templates = sessionTemplates(context);
         for (const { id: template, trainer_ids } of templates.where((one) => one.trainer_ids.includes(id))) {
-          templates.change(template, { trainer_ids: trainer_ids.filter((other) => other !== id) });
+          const others = trainer_ids.filter((other) => other !== id);
+          // An empty list means all trainers.
+          templates.change(template, { trainer_ids: others, ...(!others.length && { enable_booking: 0 }) });
         }
         context.service.files.remove(photo);
         context.trainers.remove(id);
@@ -60,12 +62,12 @@ export const trainers: Area = {
       set: (request, context) => {
         const trainer = staffMember(context, request['trainer_id']);
         if (!trainer.email) throw refuse('This trainer has no email address.');
-        invite(context, trainer);
-        return { success: true, message: `An email has been sent to ${trainer.email}` };
         if (trainer.is_deactivated)
           throw refuse(
             markup`${trainerName(trainer)} is deactivated and couldn't sign in. Make them active first.`,
           );
+        invite(context, trainer);
+        return { success: true, message: `An email has been sent to ${trainer.email}` };
       },
     },
   },

@@ -168,9 +168,12 @@ export class BookingsSessionTemplates {
       this.#trainers.getById(this.trainers.rows(), this.chosen()) ??
       new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER),
   );
-  protected readonly shown = computed(() =>
-    this.templates.rows().filter((offer) => isGivenBy(offer, this.chosen())),
-  );
+  /** Without those whose trainers have all been deactivated. */
+  protected readonly shown = computed(() => {
+    const isOpen = !this.chosen() && this.trainers.isLoaded();
+    const ids = isOpen ? this.trainers.rows().map(({ id }) => id) : [this.chosen()];
+    return this.templates.rows().filter((offer) => ids.some((id) => isGivenBy(offer, id)));
+  });
 
   constructor() {
     closeWithPage(this.handle);
