@@ -309,6 +309,16 @@ describe('messages', () => {
     await owner.set('update_user_profile', { organization: { ...organization, country } });
   });
 
+  it('let another trainer take over the request for one who was removed', async () => {
+    const trainer = { first_name: 'Dev', last_name: 'Rao' };
+    const { id: trainer_id } = await owner.set('trainer', trainer);
+    const asked = await ask('11:00', { trainer_id });
+    assert.equal((await open(owner, asked)).request_trainer_id, trainer_id);
+    await owner.remove('trainer', trainer_id);
+    assert.equal((await open(owner, asked)).request_trainer_id, '');
+    assert.ok((await answer(asked, { request: 'approve' })).success);
+  });
+
   it("include reminders at the client's own interval or the default of the business", async () => {
     const hours = { email_client_reminder_before_hours: '3', sms_client_reminder_before_hours: '' };
     await owner.set('client_notification', { cid: self, ...hours });
