@@ -37,9 +37,12 @@ export function overlapOf(
   const blocked = moved.filter(({ is_blocked }) => is_blocked);
   const booked = [...bookingsIn(context, blocked), ...sessionsWithoutHours(context, before, planned)];
   if (crossed.length + booked.length === 0) return null;
+  // Available time within an unavailable one has no effect.
+  const nameIn = (other: TimeSlot) =>
+    nameOf(other) + (other.is_blocked && !blocked.length ? ' (stays unavailable)' : '');
   return {
     error: `This overlaps with ${crossed.length ? 'other time slots' : 'bookings'}.`,
-    cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
+    cross_bloks: firstOf(crossed.map(nameIn), SHOWN).join('<br/>'),
     cross_events: bookingNames(context, booked),
   };
 }

@@ -101,7 +101,7 @@ it('asks before saving time slots that overlap', async () => {
   assert.equal((await month('2026-07-01')).avail.length, 1);
   // Clients couldn't book any of this time.
   const { result: useless } = await edit({ ...hours, time_from: '9:00 am', time_to: '11:00 am' });
-  assert.match(useless.cross_bloks, /9:00 am - 12:30 pm Physio/);
+  assert.match(useless.cross_bloks, /9:00 am - 12:30 pm Physio \(stays unavailable\)/);
   assert.deepEqual((await edit({ ...hours, time_from: '4:00 pm', force_add: 1 })).result, {});
   assert.equal((await month('2026-07-01')).avail.length, 2);
 });
