@@ -105,7 +105,7 @@ function notifyAll(context: Context, all: readonly Stored<Event>[], what: string
   // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
-  const notice = { more: reason, isImportant: true, days: daysOf(context) };
+  const notice = { more: reason, isImportant: true, days: daysOf(context, true) };
   const missed = [
     ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
     ...notify(context, all, [...waiting], {

@@ -338,7 +338,7 @@ it("sends one message about a series, with its schedule or the client's days", a
   const off = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 0, all: 1, notify: true }));
   const textFor = ({ email }: Person) => off.find(({ to }) => to === email)?.text ?? '';
   assert.equal(off.length, 2);
-  assert.match(textFor(one), /every week from Tue 7 Jul 2026, 6:00 PM, until Tue \d+ Ju[ln] 2027\./);
+  assert.match(textFor(one), /every week from Tue 7 Jul 2026, 6:00 PM\./);
   assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 6:00 PM\./);
 });
 
