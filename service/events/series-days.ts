@@ -69,7 +69,8 @@ export const sharingDays = <S extends DaySeries>(
 export const laterEnd = (one: Repeat, other: Repeat): string | null =>
   one.repeat_end && other.repeat_end && (one.repeat_end > other.repeat_end ? one : other).repeat_end;
 
-const patternOf = (series: DaySeries): string => {
+/** Equal for series with the same days, apart from their start and end. */
+export const patternOf = (series: DaySeries): string => {
   const { repeat_type, frequency, repeat_on, start } = series;
   const monthly = repeat_type === RepeatTypes.MONTHLY_TYPE && (Number(repeat_on) || Number(start.slice(8)));
   return [repeat_type, frequency, isWeekly(series) ? weekdaysIn(repeat_on, start) : monthly].join();

@@ -9,10 +9,9 @@ import { addDays, addMonths, daysBetween, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries, laterOf, seriesDateOf } from './event-series.ts';
 import type { Series } from './event-series.ts';
+import { patternOf } from './series-days.ts';
 import { chosenDays, isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
-
-const PATTERN = ['repeat_type', 'frequency', 'repeat_on'] as const;
 
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
@@ -27,7 +26,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const to = event.date.startsWith(day) ? from : day;
   const edited = flag(request['allow_recurring_editing']) ? repeatIn(request, day) : series;
   // New days replace the schedule, so later events don't move with this one. A new end alone doesn't.
-  const isEdited = PATTERN.some((name) => edited[name] !== series[name]);
+  const isEdited = patternOf({ ...series, ...edited }) !== patternOf(series);
   const move = (other: string) => (isEdited || to === from ? other : movedDay(series, from, to, other));
   const newTime = (old: string) => (event.date.endsWith(time) ? old : time);
 
