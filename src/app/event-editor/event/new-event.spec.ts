@@ -44,14 +44,15 @@ it("a requested session has the client's choices, even if it is free", () => {
     client_id: '4',
     request_date: '2026-06-15 07:15:00',
     request_duration: 30,
-    request_trainer_id: '2',
+    // The trainer has been removed.
+    request_trainer_id: '',
     request_service: 'First look',
     request_session_type_id: '5',
     request_location_id: '7',
     request_category_id: '',
     request_cost: 0,
   };
-  const form = { session_type_id: '5', location_id: '7', category_id: null, cost: 0 };
+  const form = { session_type_id: '5', location_id: '7', category_id: null, trainer_id: null, cost: 0 };
   expect(newForm({ sessionApproved }, USER)).toMatchObject({ ...form, big_description: 'First look' });
 });
 

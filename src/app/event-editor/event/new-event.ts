@@ -74,7 +74,7 @@ export function newForm(
     time: request_date.slice(11, 16),
     durationM: readWhole(request_duration),
     clientSelected: [client_id],
-    trainer_id: request_trainer_id,
+    trainer_id: request_trainer_id || null,
     session_type_id: requested.request_session_type_id ?? '',
     big_description: requested.request_service ?? '',
     location_id: requested.request_location_id || null,
