@@ -182,6 +182,10 @@ describe('signing in', () => {
     const own = await visitor.login({ reload: true, token: inChild.token, signin_with_client_id: cid });
     assert.equal(own.result.user.client_id, cid);
     await owner.set('client', { cid: member.client_id, status: 'active' });
+    // Nor are they signed out if the child gets a login of their own.
+    const later = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
+    await owner.set('client', { cid: member.client_id, password: 'k4w9tz2m' });
+    assert.equal(await hasEnded(later), false);
 
     const device = { remember_me: 1, device_token: 'B80', family_client_id: member.client_id };
     const session = await visitor.signIn('family@example.com', device);
