@@ -75,7 +75,14 @@ const cases: readonly [what: string, act: (event: Event) => unknown, told: RegEx
   ['it costs less', (event) => change(event, { class_rate: 15 }), /\$15\.00 has been taken/, 15],
   ['it costs more', (event) => change(event, { class_rate: 35 }), /now costs \$35\.00, not \$20\.00/],
   ['it is moved', (event) => change(event, { date: '2026-03-11', time: '06:00' }), MOVED],
-  ['it takes place elsewhere', (event) => change(event, { location_id: room }), MOVED],
+  [
+    'it takes place elsewhere',
+    async (event) => {
+      const [told] = await effectOf(() => change(event, { location_id: room }));
+      assert.match(told, /has been moved: .*, 6:00 PM\. \w.*\. To keep your turn, please join again\.$/);
+    },
+    MOVED,
+  ],
   [
     'it is moved and moved back',
     async (event) => {

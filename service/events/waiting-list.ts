@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { events, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
-import { NO_LONGER_WAITING, notify } from './notices.ts';
+import { NO_LONGER_WAITING, locationText, notify } from './notices.ts';
 import { LATER, bookingPaymentFor } from './pay-to-book.ts';
 import { book, requireNotCancelled, fillSpots, notifyWaitingClient, spotText } from './spots.ts';
 import { daysOf } from './series-words.ts';
@@ -124,9 +124,10 @@ export function notifyOfMove(context: Context, before: readonly Stored<Event>[])
   for (const [more, same] of Map.groupBy(changes, (change) => change.more)) {
     const all = same.map(({ about }) => about);
     const waiting = all.flatMap(({ waiting_list }) => waiting_list);
+    const place = more && locationText(context, all);
     notify(context, all, waiting, {
       says: `The class you are on the waiting list for has been ${same[0]?.news}`,
-      more,
+      more: [place, more].filter(Boolean).join(' '),
       notice: 'email_clients_move_from_waiting_list',
       isImportant: true,
       days: daysOf(context),
