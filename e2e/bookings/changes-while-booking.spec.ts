@@ -197,7 +197,7 @@ test.describe('with bank payments that take a few days', () => {
     await expect(booking(page).getByRole('radio', { name: /bank account/ })).toBeChecked();
     await buyOnTheWay(page);
     await expect(booking(page)).toContainText(
-      `You can book with ${PASS} once what you owe has been paid. Bank payments take a few days.`,
+      `You can book with ${PASS} once you have paid what you owe. Bank payments take a few days.`,
     );
     await expect(booking(page).getByRole('radio', { name: /bank account/ })).not.toBeChecked();
     expect(await taken()).toEqual([90]);

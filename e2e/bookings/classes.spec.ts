@@ -359,7 +359,7 @@ test("dates that can't be cancelled are confirmed before booking", async ({ page
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
-  const payment = page.getByRole('alertdialog').filter({ hasText: "Once booked, you can't cancel:" });
+  const payment = page.getByRole('alertdialog').filter({ hasText: "Can't be cancelled once booked:" });
   await dates.getByRole('radio', { name: /credit card/ }).check();
   for (const nth of [1, 2, 3]) {
     await dates.locator('app-event-item-component').nth(nth).click();
@@ -375,7 +375,7 @@ test("dates that can't be cancelled are confirmed before booking", async ({ page
     for (const way of [/credit card/, 'Use Package']) await dates.getByRole('radio', { name: way }).check();
   }
   await dates.getByRole('button', { name: 'Book class' }).click();
-  const question = page.getByRole('alertdialog').filter({ hasText: ", which you can't cancel" });
+  const question = page.getByRole('alertdialog').filter({ hasText: " (can't be cancelled once booked)" });
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(dates.getByText('Booked in')).toHaveCount(2);
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');

@@ -165,7 +165,9 @@ test('a session template is booked as shown to the client', async ({ page, signI
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await save({ id, duration_m: 45, location_id: rooms[1]?.id });
   await page.getByRole('button', { name: 'Book session' }).click();
-  await expect(page.getByText(`This session now takes 45 minutes, at ${rooms[1]?.name}.`)).toBeVisible();
+  await expect(
+    page.getByText(`This session now takes 45 minutes and is in ${rooms[1]?.name}.`),
+  ).toBeVisible();
   await expect(confirmation(page)).toContainText('10:00 am - 10:45 am');
   await expect(confirmation(page).locator('.head')).toContainText(rooms[1]?.name ?? '');
 

@@ -74,7 +74,7 @@ it("guessing a password delays neither its owner's phone nor other people", asyn
     assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), immediate);
     assert.ok((await signIn('gym', 'C34', demoPassword)).isSignedIn);
 
-    // Registering a business with a victim's email address gives no further guesses of the victim's password.
+    // An attacker gets no extra guesses by registering a business with the victim's email address.
     const attacker = {
       email: 'manager@example.com',
       password: 'first-of-mine',

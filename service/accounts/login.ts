@@ -42,7 +42,10 @@ function signIn(service: Service, request: Fields): object {
   return sessionOf(service, account, opens);
 }
 
-/** The accounts at the requested business: that of a chosen account, the brand's with all locations, or a single one. */
+/**
+ * The accounts at the business that the request names: by one of its accounts, by its brand (with all locations), or by
+ * its own id.
+ */
 function atBusiness(service: Service, opens: readonly Account[], request: Fields): readonly Account[] {
   const id = idOf(request['diff_account_id']);
   if (!id) return opens;

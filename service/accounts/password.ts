@@ -23,7 +23,7 @@ function findBusinesses(service: Service, input: unknown): readonly string[] {
   return found.map(({ id }) => id);
 }
 
-/** The reply doesn't tell whether the address has an account. Only its owner finds out, by email. */
+/** The reply doesn't say whether the address has an account. Only its owner finds out, by email. */
 function reset(request: Fields, service: Service): void {
   const { accounts } = service;
   const email = text(request['email']).toLowerCase();

@@ -584,7 +584,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match(await one.book('2026-03-12'), /can't be used/);
       const { id: event_id } = await save(one.owner, newClass({ date: '2026-03-12' }));
       const { restricted_services_text: why } = await one.client.get('get_booking_permissions', { event_id });
-      assert.match(why.message, /once what you owe has been paid\. Bank payments take a few days/);
+      assert.match(why.message, /once you have paid what you owe\. Bank payments take a few days/);
       await one.on('2026-03-14');
       assert.match(await one.book('2026-03-16'), /can't be used/);
       await one.ok('payment', { type: 'gocardless', amount: 90, date: '2026-03-14' });

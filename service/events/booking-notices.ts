@@ -26,7 +26,7 @@ export function unpaidText(context: Context, clientId: string, event: Stored<Eve
   const names = unpaidFor(context, clientId, event).join(', ');
   if (!names) return '';
   const days = pendingTotal(ledgerOf(context, clientId)) > 0 ? ' Bank payments take a few days.' : '';
-  return markup`You can book with ${names} once what you owe has been paid.${days}`;
+  return markup`You can book with ${names} once you have paid what you owe.${days}`;
 }
 
 /**
@@ -37,7 +37,7 @@ function movedText(context: Context, event: Event): string {
   if (!event.is_class) {
     const length = lengthText(event.duration / 60, 'minute');
     return event.session_type_id
-      ? markup`This session now takes ${[length, place].filter(Boolean).join(', at ')}.`
+      ? markup`This session now takes ${[length, place].filter(Boolean).join(' and is in ')}.`
       : '';
   }
   return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
@@ -93,7 +93,7 @@ export function bookingNotices(
   return [...texts.map((text) => ({ seen: text, refusal: text })), ...renewals];
 }
 
-/** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `visibleRecords` is undefined. */
+/** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `seen` is undefined. */
 export function requireSeenNotices(
   context: Context,
   event: Stored<Event>,

@@ -15,19 +15,23 @@ describe('a booking can be paid for', () => {
     balance: 50,
   };
   const cases: [string, Partial<typeof facts>, string][] = [
-    ['in any way that the client likes', {}, 'later credits card inCredit'],
-    ['only with what the client has', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
+    ['with any payment method', {}, 'later credits card inCredit'],
+    [
+      'later, if the client has neither credits nor a card',
+      { credits: [], balance: 19.99, hasGateway: false },
+      'later',
+    ],
     ['at once', { rule: 'force_payments' }, 'credits card'],
     ['at once, including from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
-    ['by credits only', { rule: 'force_credits' }, 'credits'],
-    ['by credits, even if it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
+    ['only with credits', { rule: 'force_credits' }, 'credits'],
+    ['with credits, even if it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
     [
       'not at all, if only paid classes take credits',
       { rule: 'force_credits_free_before_start', cost: 0 },
       'free later',
     ],
-    ['by the packages that the class requires', { restriction: 'package_membership' }, 'credits'],
-    ['by money alone', { restriction: 'payment_only' }, 'card'],
+    ['with the packages that the class requires', { restriction: 'package_membership' }, 'credits'],
+    ['only with money', { restriction: 'payment_only' }, 'card'],
     ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
   ];
   for (const [name, changes, ways] of cases)

@@ -116,7 +116,7 @@ function notifyAll(context: Context, all: readonly Stored<Event>[], what: string
   return unreachedClientsNote(context, first, booked.size + waiting.size, missed);
 }
 
-/** Notifies clients of future events that were removed. Cancelled events were announced before. */
+/** Notifies clients of future events that were removed. Clients of cancelled events already know. */
 function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);

@@ -1,4 +1,5 @@
 import { subDays } from 'date-fns';
+import { counted } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -35,7 +36,7 @@ function reportInactive(context: Context): void {
   const { told } = context.setting('inactive_clients', NOBODY);
   const clients = inactive.filter((client) => !told.includes(keyOf(client))).map(({ id }) => id);
   if (!clients.length) return;
-  const text = `These clients haven't had a booking for ${days} days or more, and have nothing booked:`;
+  const text = `No booking for ${counted(days, 'day')} or more, and nothing booked:`;
   notifyTrainers(context, NOTICE, { subject: 'Clients without bookings', text, clients });
   context.saveSetting('inactive_clients', { told: inactive.map(keyOf) });
 }

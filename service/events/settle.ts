@@ -30,8 +30,8 @@ export const categoryOf = (context: Context, event: Event) =>
   )?.payment_category_id ?? '';
 
 /**
- * Sets what a booking costs, in credits and in the ledger. What was paid before is returned, unless it stays
- * the same.
+ * Sets what a booking costs, in credits and in the ledger. A credit used before is given back, unless the
+ * same one still pays.
  */
 export function settle<T extends Booking>(
   context: Context,
@@ -114,7 +114,7 @@ export const paidAs = (context: Context, booking: Booking): Booking['booked_paid
 /** Clients always get refunds. Staff can only send money back if they are allowed to refund. */
 const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
 
-/** Returns everything that a booking has cost. Money that isn't refunded stays in the client's balance. */
+/** Refunds everything that a booking has cost. Money that isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
   const free = () => ({ ...settle(context, event, booking, FREE), booked_paid: '' as const });
   return mayRefund(context) ? refundItem(context, booking, free) : free();

@@ -4,7 +4,6 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
-import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clashesOf } from './client-clashes.ts';
 import {
@@ -170,7 +169,8 @@ function obstacleFor(context: Context, event: Stored<Event>, clientId: string): 
   if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
   const [price, agreed] = [defaultPriceOf(event), event.waiting_terms?.[clientId]?.price ?? Infinity];
   const credit = bookingPaymentFor(context, clientId, event, true)?.credit;
-  if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
+  if (credit?.renewal)
+    return `but it would have used the last credit of your ${credit.name}, which then renews for ${context.price(credit.renewal.price)}`;
   if (price <= agreed) return 'but you had no way to pay for it';
   return `but it now costs ${context.price(price)}${agreed ? `, not ${context.price(agreed)}` : ''}`;
 }
@@ -208,7 +208,9 @@ export function notifyWaitingClient(
 /** What a booking costs and how it was paid, in words for the client. */
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
   const holding = nameOfPayingService(context, booking);
-  if (holding) return `It is paid for with your ${holding}${renewalNote(context, renewal)}.`;
+  if (holding && renewal)
+    return `It is paid for with the last credit of your ${holding}, which now renews: ${context.price(renewal.price)} will be ${renewal.payment}.`;
+  if (holding) return `It is paid for with your ${holding}.`;
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

@@ -144,7 +144,10 @@ for (const [what, act] of Object.entries({
     assert.equal(await join(id), '1 credit from Gold if you get a spot.');
     act(gold?.id ?? '');
     const [texts, paid] = await effectOf(() => openSpot(id));
-    assert.match(texts, /no longer on the waiting list: .* but (it now costs \$20\.00|your Gold has)/);
+    assert.match(
+      texts,
+      /no longer on the waiting list: .* but (it now costs \$20\.00|it would have used the last credit of your Gold)/,
+    );
     assert.deepEqual([idsIn(await read(owner, id)), paid], [[], 0]);
     clientPackages(context).remove(gold?.id ?? '');
   });

@@ -181,5 +181,5 @@ export function checkSms(context: Context, message: string, count: number, isUni
   const cost = smsCredits(message.length, isUnicode) * count;
   const { sms_credits } = context.business;
   if (cost > sms_credits)
-    throw refuse(`This needs ${cost} SMS credits, but you only have ${sms_credits} left.`);
+    throw refuse(`This needs ${counted(cost, 'SMS credit')}, but you have ${sms_credits} left.`);
 }

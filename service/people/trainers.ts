@@ -118,8 +118,8 @@ const hasMore = ({ permissions, granted = permissions }: Trainer, own: readonly 
 const isLimit = (right: string) => LIMITS.includes(right);
 
 /**
- * The rights that protect a trainer's login after a save. Only a user who has a right can remove it for good,
- * and only by changing it themselves: saving rights that a weaker manager has reduced changes nothing.
+ * The rights that protect a trainer's login after a save. A right stays protected until a user who has it
+ * removes it. Saving a trainer whose right is already gone doesn't count as removing it.
  */
 function grantedAfter(
   { permissions: before, granted = before }: Trainer,

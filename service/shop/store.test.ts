@@ -251,7 +251,7 @@ describe('buying in the store', () => {
     };
     const { id } = await save(owner, newClass({ date: '2026-03-13', ...restriction }));
     const { restricted_services_text } = await client.get('get_booking_permissions', { event_id: id });
-    assert.match(restricted_services_text.message, /book with Month once what you owe has been paid/);
+    assert.match(restricted_services_text.message, /book with Month once you have paid what you owe/);
     const owed = -balanceOf(ledgerOf(context, context.clientId ?? ''));
     const cash = { client_id: context.clientId, type: 'cash', date: '2026-03-11 08:00:00' };
     await owner.set('payment', { ...cash, amount: owed });

@@ -34,7 +34,7 @@ export function repeatingSchedule(repeat: Repeat, from: string, { now }: Context
   return { days: until < start ? [] : chosenDays(repeat, start, until), series: { ...repeat, start } };
 }
 
-/** Takes about a second to store. */
+/** Storing this many days takes about a second. */
 const MAX_DAYS = 50_000;
 
 /** Rejects requests that would block the service for everyone else. */

@@ -57,7 +57,7 @@ it('assigns a plan on the days chosen in the form', async () => {
       { ...start, repeatype: 'fortnightly', repeat_days: ['1'], end_date: '2026-04-01' },
       ['2026-03-16', '2026-03-30'],
     ],
-    'every third day, also over the change of the clocks': [
+    'every third day, even when the clocks change': [
       {
         ...start,
         workout_start_date: '2026-03-27',

@@ -56,7 +56,7 @@ export class SignUpNavigation {
           ? this.#openLogin(reply.message)
           : this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, Boolean(businessId)),
       user,
-      // This replaces the app's brand, which a new business doesn't belong to.
+      // Overrides the brand's id, which `login` would send, as a new business doesn't belong to the brand.
       { diff_account_id: businessId },
       () => this.#openLogin(),
     );

@@ -24,8 +24,8 @@ export interface StoreVisit extends StoreLimits {
 export type ClassesMode = 'list' | 'week' | 'month';
 
 /**
- * The classes that a client can book, as a list and in a calendar. Each loads, fails and becomes stale by
- * itself.
+ * The classes that a client can book, as a list and in a calendar. Each loads, fails and becomes stale
+ * independently.
  */
 class AvailableClassesState extends ListState<EventModel> {
   readonly mode = signal<ClassesMode>('list');

@@ -32,7 +32,7 @@ export class ClientRecordService extends BaseDataService {
   readonly getClientInfo = (client_id: string) => this.hapiGet(Client.GET_CLIENT_INFO_REQUEST, { client_id });
   readonly getCustomFields = () => this.hapiGet(Client.GET_CUSTOM_FIELDS_REQUEST);
 
-  // Login and e-mails
+  // Login and emails
   readonly getLoginSetting = (cid: string) => this.hapiGet(Client.LOGIN_MANAGE_REQUEST, { cid });
   readonly saveLoginSetting = (setting: ClientLoginSetting, cid: string) => {
     const { email, isSetLogin, is_view_email, suspend_access, password } = setting;

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 
-// Client permissions of the signed-in user, shared by menus, tabs and routes.
+// The signed-in user's permissions concerning clients, shared by menus, tabs and routes.
 
 export const canSeeFinances = (): boolean =>
   inject(BusinessService).trainerAllowed(TrainerModel.FINANCES_CLIENTS_PERMISSION);

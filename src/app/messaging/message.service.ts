@@ -89,7 +89,7 @@ export class MessageService extends BaseDataService {
   readonly deletePtsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_BUSINESS, id);
   readonly deleteClientsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_CLIENT, id);
 
-  /** Reloads the sent messages when next opened, even after a failure, as users look there if a message was sent. */
+  /** Reloads the sent messages when next opened, even after a failure, as users check there whether the message was sent. */
   #refreshSent(reply: Observable<Reply>): Observable<Reply> {
     return reply.pipe(finalize(() => this.state.markStale(this.state.of(messagesState).sent)));
   }

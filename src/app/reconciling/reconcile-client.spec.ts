@@ -169,7 +169,7 @@ describe('a reconciled client', () => {
       { reconcile_attendance: 'cancelled', amount: 0, client_package_id: '6' },
     ],
     [
-      'has paid when booking, so neither a credit nor a payment is taken',
+      'paid when booking, so neither a credit nor a payment is taken',
       { is_booked: 1, booked_paid: 1, charged: 18, ...byPackage, client_package_id: '5' },
       [came('missed'), pay],
       { reconcile_attendance: 'missed', amount: 18 },

@@ -286,7 +286,7 @@ export default class EventReconcilePage extends BasePage {
   };
 
   /**
-   * Asks who pays for the clients not reconciled yet, unless a colleague has reconciled them in the meantime. Resolves
+   * Asks which package or membership pays for the clients not reconciled yet, unless a colleague has reconciled them in the meantime. Resolves
    * to null if the user cancels.
    */
   async #askForOpen(): Promise<Payers | null> {

@@ -43,7 +43,7 @@ export interface Reconciliation {
   readonly location_name?: string;
   readonly payment_categories?: Readonly<Record<string, string>> | null;
   readonly disable_make_payment_on_reconcile_form: boolean;
-  /** Absent without bookings. */
+  /** Absent if nobody is booked. */
   readonly clients?: readonly ReconcileClient[];
   readonly attendance: readonly string[];
   /** Total charge of all clients. */

@@ -7,6 +7,6 @@ it.each([
   ['https://id.club.org/authtoken/', ''],
   ['https://id.club.org/authtoken-expired', null],
   ['no address', undefined],
-])('finds the token in %s', (address, token) => {
+])('reads the token of %s as %j', (address, token) => {
   expect(findSsoToken(address)).toBe(token);
 });

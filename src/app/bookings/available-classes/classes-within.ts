@@ -1,7 +1,10 @@
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { type Period, dayAfter } from '@app/calendar/range/period';
 
-/** The range to request for a period: from now if it has begun, and up to the next day if it is one day. */
+/**
+ * The range to request for a period: starts now if the period has already begun, and ends on the following day if the
+ * period is a single day.
+ */
 export function classesWithin(
   { from, to }: Period,
   now: Date,

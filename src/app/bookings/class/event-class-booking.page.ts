@@ -98,7 +98,10 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly bookingInfo = signal(new BookingPermissionModel());
   protected readonly wasSubmitted = signal(false);
 
-  /** Without free spots if the class is full, as the list it comes from may be outdated. */
+  /**
+   * The class with its latest details. Hides the number of free spots if it is full, as that number may come from an
+   * older list.
+   */
   protected readonly event = computed(() => {
     const event = withLatestDetails(this.visit()?.event ?? new EventModel(), this.bookingInfo());
     const isFull = this.bookingInfo().class_details?.is_full_class;

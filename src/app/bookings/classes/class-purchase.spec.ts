@@ -79,7 +79,9 @@ it("finds the wanted dates that aren't part of a purchase", () => {
   const chosen = leftOut(all).map((one) => ({ ...one, wanted: 'chosen' }) as const);
   expect(othersQuestion(chosen)).toBe('');
   const closed = chosen.map((one) => ({ ...one, cancel: { isClosed: true, text: '' } }));
-  expect(othersQuestion(closed)).toContain("<b>12 March, Thursday</b>, which you can't cancel<br/>Book");
+  expect(othersQuestion(closed)).toContain(
+    "<b>12 March, Thursday</b> (can't be cancelled once booked)<br/>Book",
+  );
   // A date paid by card stays wanted if a package can now pay, unless it was removed.
   const before = [item({}, { id: '1' }), { ...item({}, { id: '2' }), wanted: false }];
   expect(leftOut(['1', '2'].map((id) => item(credit, { id }, before))).map(({ event }) => event.id)).toEqual([
@@ -96,6 +98,6 @@ it('shows the day, duration and cancellation deadline of each date', () => {
   expect(late.cancel.text).toContain('2 day(s)');
   expect(finalDatesNote([item({}, policy)])).toBe('');
   expect(finalDatesNote([item({}, policy), late])).toBe(
-    "Once booked, you can't cancel:<br/><b>12 March, Thursday</b>",
+    "Can't be cancelled once booked:<br/><b>12 March, Thursday</b>",
   );
 });

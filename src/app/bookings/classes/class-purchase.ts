@@ -109,7 +109,7 @@ export const leftOut = (all: readonly ClassBookingItem[]): readonly ClassBooking
 /** Names the dates that can't be cancelled once they are booked (markup). "" if there are none. */
 export function finalDatesNote(items: readonly ClassBookingItem[]): string {
   const dates = items.filter(({ cancel }) => cancel.isClosed).map(({ date }) => markup`<b>${date}</b>`);
-  return dates.length ? ["Once booked, you can't cancel:", ...firstOf(dates)].join('<br/>') : '';
+  return dates.length ? ["Can't be cancelled once booked:", ...firstOf(dates)].join('<br/>') : '';
 }
 
 /**
@@ -121,7 +121,7 @@ export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const isAgreed = ({ wanted, cancel }: ClassBookingItem) => wanted === 'chosen' && !cancel.isClosed;
   if (!renewals.size && others.every(isAgreed)) return '';
   const nameDate = ({ date, cancel }: ClassBookingItem) =>
-    markup`<b>${date}</b>` + (cancel.isClosed ? ", which you can't cancel" : '');
+    markup`<b>${date}</b>` + (cancel.isClosed ? " (can't be cancelled once booked)" : '');
   const dates = others.map(nameDate);
   const credits = new Set(others.map(({ bookingInfo }) => creditName(bookingInfo)));
   const [credit] = credits.size === 1 ? credits : [];

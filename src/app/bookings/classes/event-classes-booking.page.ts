@@ -99,8 +99,8 @@ export default class EventClassesBookingPage extends BasePage {
   /** The date that the client has tried to book. */
   protected readonly triedId = signal<string | undefined>(undefined);
   /**
-   * The date whose details are open. It stays open when the list reloads, as its buttons book what the client
-   * reads there.
+   * The date whose details are open. It stays open when the list reloads, so that the buttons always belong to
+   * the date that the client is reading about.
    */
   protected readonly selectedId = linkedSignal<readonly ClassBookingItem[], string | null>({
     source: this.list.found,

@@ -27,7 +27,7 @@ it.each<[object, object, object, string]>([
   [{ event_settings: { class_left_spaces: 3 } }, {}, { hidesClassPrices: true }, 'Studio 2'],
   [{}, { locationName: '' }, ALL, '$18.00'],
   [{ is_class: 0 }, { bookedInfo: 'Package' }, { hidesClassPrices: true }, 'Studio 2, Package'],
-])('shows of %j with %j under %j: %s', (fields, shown, rules, facts) => {
+])('shows the location and price that the settings allow: %j, %j, %j: %s', (fields, shown, rules, facts) => {
   const all = { hidesClassPrices: false, showsSpacesLeft: false, ...rules };
   const [where] = eventFacts(event(fields), { ...display, ...shown }, all);
   expect(where.map(([, value]) => value).join(', ')).toBe(facts);

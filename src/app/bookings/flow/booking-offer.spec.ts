@@ -12,7 +12,7 @@ it.each<[string, object, boolean]>([
   ["can't be booked online", { class_details: {} }, false],
   ['is free, though hidden', { class_details: {}, free_booking: 1, isHideBookClassNew: true }, true],
   ['is hidden', { class_details: open, isHideBookClassNew: true }, false],
-  ["can't be paid", { class_details: open, isNoPaymode: true }, false],
+  ["can't be paid for", { class_details: open, isNoPaymode: true }, false],
   ['is unknown', {}, false],
 ])('offers to book a class that %s: %j', (_, fields, expected) => {
   expect(canBook(new BookingPermissionModel(fields))).toBe(expected);
@@ -33,7 +33,7 @@ it.each<[object | null, boolean]>([
     },
     false,
   ],
-])("knows whether %j can't be paid", (fields, expected) => {
+])("knows whether %j can't be paid for", (fields, expected) => {
   expect(isNoWayToPay(fields && new BookingPermissionModel(fields))).toBe(expected);
 });
 

@@ -84,7 +84,7 @@ export default class BookingsMyBookingPage extends BasePage {
   });
 
   /** The notification is about a change, so the list is reloaded. The event may be on a later page. */
-  readonly #asked = new RequestedEvent(
+  readonly #requestedEvent = new RequestedEvent(
     '/event-info',
     () => this.isOnTop(),
     async (id, isWanted) => {
@@ -108,7 +108,7 @@ export default class BookingsMyBookingPage extends BasePage {
   async ngOnEnter(): Promise<void> {
     this.lists.enter();
     void this.#users.getClientSettings();
-    await (this.#asked.enter() ?? this.list().enter());
+    await (this.#requestedEvent.enter() ?? this.list().enter());
   }
 
   protected onTabChange(tab: Tab | null): void {

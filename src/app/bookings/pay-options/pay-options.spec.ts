@@ -164,21 +164,21 @@ describe('keepChoice', () => {
     ['a membership bought since then', card, {}, { memberships: both.memberships }, 'deduct_membership 3'],
     ['the card if the credits are gone', held('1'), {}, card, 'pay_with_card'],
     [
-      "no money by default while a package isn't paid for",
+      "preselects nothing while a package isn't paid for",
       card,
       {},
       { ...card, restricted_services_text: {} },
       '',
     ],
-    ['nothing yet if the client pays later', card, later, card, 'later'],
+    ['keeps paying later', card, later, card, 'later'],
     [
-      'nothing later if that is no longer allowed',
+      'switches to paying now if paying later is no longer allowed',
       card,
       later,
       { ...card, global_event_pay_options: 'force_payments' },
       'pay_with_card',
     ],
-  ])('pays with %s', (_, known, tapped, fresh, way) => {
+  ])('%s', (_, known, tapped, fresh, way) => {
     const offer = (fields: object) =>
       preBookingPermission({ ...CLASS, global_event_pay_options: 'optional_payment', ...fields });
     const chosen = new BookingPermissionModel({ ...offer(known), ...tapped });

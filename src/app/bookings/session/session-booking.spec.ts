@@ -112,7 +112,7 @@ describe('Session templates', () => {
       false,
       50,
     ],
-  ])('names %s', (_, fields, isShowCost, cost) => {
+  ])('show %s', (_, fields, isShowCost, cost) => {
     expect(offer(fields)).toMatchObject({ isShowCost, cost, minutes: 45 });
   });
 

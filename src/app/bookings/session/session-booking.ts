@@ -47,7 +47,7 @@ export interface OwnSession {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   readonly trainer_id: string;
-  /** It has just been paid for, so the available times may not include it yet. */
+  /** Just paid for, so the service may still offer its time. */
   readonly isNew?: true;
 }
 

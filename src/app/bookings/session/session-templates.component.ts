@@ -149,7 +149,7 @@ export class BookingsSessionTemplates {
     readonly trainerId: string;
   }>();
 
-  /** The trainer whose sessions are shown first; empty for all. */
+  /** The trainer selected initially; empty for all. */
   readonly trainerId = input('');
 
   protected readonly chosen = linkedSignal(() => this.trainerId());

@@ -257,7 +257,7 @@ export default class BookingSessionsPage extends BasePage {
       service_id: template?.id ?? null,
     });
     const reply = await lastValueFrom(request);
-    // Loaded after the permission, as the page must show everything that its notices treat as read.
+    // Load the prices after the permission: its notices count as read, so the page must be at least as new.
     await this.#refreshChoice();
     return keepChoice(preBookingPermission(payloadOf(reply)), this.#ways.record());
   }

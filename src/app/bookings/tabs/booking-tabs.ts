@@ -9,8 +9,8 @@ export interface BookingRights {
 type Hidden = Pick<ClientSettingsModel, 'hide_calendar' | 'hide_classes' | 'hide_sessions'>;
 
 /**
- * The tabs under "Bookings". If the business doesn't accept bookings of a kind, its tab has no title, so it
- * only shows if there is no other.
+ * The tabs under "Bookings". The tab of a kind of booking that the business doesn't accept has no title, and
+ * only shows if it is the only tab.
  */
 export function bookingTabs(hidden: Hidden, can: BookingRights): readonly RoutedTab[] {
   return [

@@ -29,7 +29,7 @@ describe('FirstEventsService', () => {
     ['other trainers', 1, ['6'], 't'],
     ['another page', 2, ['5'], 't'],
     ['another session', 1, ['5'], 'u'],
-  ])('has none for %s', (_, page, trainers, token) => {
+  ])('has no preloaded reply for %s', (_, page, trainers, token) => {
     const { events, storage } = preload();
     storage.setToken(token);
     expect(events.take(page, trainers)).toBeUndefined();

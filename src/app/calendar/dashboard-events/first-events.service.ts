@@ -20,19 +20,19 @@ export class FirstEventsService extends BaseDataService {
     const trainer_ids = this.#shownTrainers.get();
     const reply = new ReplaySubject<Reply>(1);
     this.hapiGet(EventConstants.UPCOMING_REQUEST, { page: 1, trainer_ids }).subscribe(reply);
-    this.#preloaded = { filterKey: this.#questionOf(trainer_ids), at: now(), reply };
+    this.#preloaded = { filterKey: this.#filterKeyOf(trainer_ids), at: now(), reply };
   }
 
   /** Returns the reply if it is for these trainers. It can only be used once. */
   take(page: number, trainerIds: readonly string[]): Observable<Reply> | undefined {
     const preloaded = this.#preloaded;
     this.#preloaded = undefined;
-    const isMatch = page === 1 && preloaded?.filterKey === this.#questionOf(trainerIds);
+    const isMatch = page === 1 && preloaded?.filterKey === this.#filterKeyOf(trainerIds);
     return isMatch && !isExpriedTime(preloaded.at, MAX_AGE) ? preloaded.reply : undefined;
   }
 
   /** Includes the token, so that a reply is never used in another session. */
-  #questionOf(trainerIds: readonly string[]): string {
+  #filterKeyOf(trainerIds: readonly string[]): string {
     return [this.storage.getToken(), ...trainerIds].join();
   }
 }

@@ -47,8 +47,8 @@ export class FilterLists {
   readonly clients = new Choices('clients', () => this.#loadClients());
 
   /**
-   * Drops deleted items once the lists have loaded. If all remaining items are selected, the result is empty (no
-   * filter). Otherwise, events with deleted or new items would be hidden.
+   * Drops deleted items once the lists have loaded. If all remaining items are selected, returns an empty list (no
+   * filter), as a full list would hide events with deleted or new items.
    */
   present(filter: OthersFilter): OthersFilter {
     const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) => {

@@ -108,20 +108,16 @@ describe('client form', () => {
   const size = { id: '1', label: 'Shoe size', value: '39' };
   const shirt = { id: '2', label: 'Shirt', value: '' };
   it.each<[string, fields: object[] | null, sent: object, areFieldsChanged?: boolean]>([
-    ['that could not be loaded', null, {}],
-    ['that are unchanged', [size, shirt], {}, false],
+    ['not loaded', null, {}],
+    ['unchanged', [size, shirt], {}, false],
     [
-      'with a new answer',
+      'a new answer',
       [size, { ...shirt, value: 'M' }],
       { custom_field: { 1: '39', 2: 'M' }, custom_field_label: { 1: 'Shoe size', 2: 'Shirt' } },
     ],
-    ['with one removed', [size], { custom_field: { 1: '39' }, custom_field_label: { 1: 'Shoe size' } }],
-    [
-      'that were all removed',
-      [],
-      { custom_field: {}, custom_field_label: {}, extra_fields_total_removed: 1 },
-    ],
-  ])('sends custom fields %s', (_, fields, sent, areFieldsChanged = true) => {
+    ['one removed', [size], { custom_field: { 1: '39' }, custom_field_label: { 1: 'Shoe size' } }],
+    ['all removed', [], { custom_field: {}, custom_field_label: {}, extra_fields_total_removed: 1 }],
+  ])('sends custom fields only if changed: %s', (_, fields, sent, areFieldsChanged = true) => {
     const saved = toSave(open(), '5', fields as never);
     const { custom_field, custom_field_label, extra_fields_total_removed } = toRequest(
       saved,

@@ -62,7 +62,7 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
       padding-bottom: 24px;
     }
 
-    /* Long texts: labels and values are two left-aligned columns. */
+    /* Labels and values are in two left-aligned columns, as the values can be long. */
     dl {
       margin: 8px 0 0;
     }

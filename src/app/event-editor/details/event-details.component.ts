@@ -59,7 +59,7 @@ addIcons({ alertCircleOutline, chevronExpand });
   ],
   templateUrl: './event-details.component.html',
   styleUrl: './event-details.component.css',
-  // Read-only fields can't have the focus, but without any focus the keyboard can't scroll.
+  // Read-only fields can't be focused, so the page itself must be, or it couldn't be scrolled by keyboard.
   host: { '[attr.tabindex]': 'record().disabled_edition ? 0 : null' },
 })
 export class EventDetailsComponent {

@@ -66,7 +66,7 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** Removed clients who were notified. This and the next note are shown after saving. */
+  /** Removed clients who were notified. Their number and the note below are shown after saving. */
   #notified: readonly string[] = [];
   #unreachedClientsNote = '';
 

@@ -36,7 +36,7 @@ export interface NewEvent {
   readonly sessionApproved?: ApprovedSession;
 }
 
-/** The key for drafts of a new event, so that a draft is only offered after the same tap. */
+/** The key for drafts of a new event, which is only offered for the same day, client and trainer. */
 export function newEventKey(
   { date = '', clientId = '', sessionApproved }: NewEvent,
   shownIds: readonly string[],

@@ -51,7 +51,7 @@ it.each([
   ['stored', 'weekly', false, [false, false, false]],
   ['weekly', 'weekly', true, [true, false, false]],
   ['monthly', 'monthly', true, [true, true, true]],
-])('editable parts of a %s series (%s, edited: %s)', (_, repeat_type, isUpdate, parts) => {
+])('a %s series can be edited in part (%s, edited: %s)', (_, repeat_type, isUpdate, parts) => {
   const stored = repeat_type ? form({ repeat_type }) : null;
   const { schedule, type, frequency } = editableParts({ ...toSchedule(form({})), isUpdate }, stored);
   expect([schedule, type, frequency]).toEqual(parts);

@@ -23,8 +23,8 @@ import type { MessagingTab } from './messaging-tab';
       <app-preference-table [(flags)]="flags" [disabled]="disablePref()" />
       @if (disablePref()) {
         <p class="form-note">
-          These choices are part of the signed client form. To change them, reset the submission and have the
-          form filled in again.
+          These choices are part of the signed client form. To change them, clear the submission on the Client
+          Form page, then have the form filled in again.
         </p>
       }
     } @else if (!record.hasFailed()) {

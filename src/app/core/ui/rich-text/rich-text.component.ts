@@ -45,7 +45,7 @@ const COLORS = [
 
 /**
  * A field for formatted text, such as notes and messages. Returns HTML, or "" if there are no words. The toolbar is at
- * the bottom, next to the keyboard. `hasAllTools` adds fonts, colours and lists, for e-mails to clients.
+ * the bottom, next to the keyboard. `hasAllTools` adds fonts, colours and lists, for emails to clients.
  */
 @Component({
   selector: 'app-rich-text',

@@ -15,7 +15,7 @@ import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import { cleanMarkup } from '@core/records/clean-markup';
 
-// Written as styles instead of classes, as most of these texts are sent by e-mail.
+// Written as styles instead of classes, as most of these texts are sent by email.
 const STYLES = [AlignStyle, BackgroundStyle, ColorStyle, FontStyle, SizeStyle];
 const TAGS = [Blockquote, Bold, Header, Image, Italic, Link, List, Strike, Underline];
 Quill.register(
