@@ -207,7 +207,8 @@ export default class EventClassesBookingPage extends BasePage {
 
   /**
    * Asks about the other dates that the client wants, unless they have chosen how to pay for each. Books them
-   * one after the other, as each may use the credit of the next. Resolves to whether none is left.
+   * one after the other, as each may use up the credit meant for the next. Resolves to true if all are booked or
+   * declined.
    */
   async #bookOthers(): Promise<boolean> {
     const others = leftOut(this.list.found());
