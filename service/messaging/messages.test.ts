@@ -309,11 +309,13 @@ describe('messages', () => {
     await owner.set('update_user_profile', { organization: { ...organization, country } });
   });
 
-  it('let another trainer take over the request for one who was removed', async () => {
+  it('let another trainer take over the request for one who has left', async () => {
     const trainer = { first_name: 'Dev', last_name: 'Rao' };
     const { id: trainer_id } = await owner.set('trainer', trainer);
     const asked = await ask('11:00', { trainer_id });
     assert.equal((await open(owner, asked)).request_trainer_id, trainer_id);
+    await owner.set('deactivate_trainer', { id: trainer_id, is_deactivated: 1 });
+    assert.equal((await open(owner, asked)).request_trainer_id, '');
     await owner.remove('trainer', trainer_id);
     assert.equal((await open(owner, asked)).request_trainer_id, '');
     assert.ok((await answer(asked, { request: 'approve' })).success);

@@ -97,8 +97,8 @@ function details(fields: Fields, context: Context): object {
       request_status: request.status,
       request_date: request.date,
       request_duration: request.duration / 60,
-      // Another trainer can take over if this one has been removed.
-      request_trainer_id: trainer?.id ?? '',
+      // Another trainer can take over if this one has left.
+      request_trainer_id: trainer?.is_deactivated ? '' : (trainer?.id ?? ''),
       request_trainer_first: trainer?.first_name ?? '',
       request_trainer_last: trainer?.last_name ?? '',
       request_is_booked: isSessionBooked(message) ? 1 : 0,
