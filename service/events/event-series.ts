@@ -7,6 +7,7 @@ import { addDays } from './days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
+import { daysToAdd } from './series-days.ts';
 import { firstDay, lastEventDay, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
@@ -108,11 +109,8 @@ export function addEvents(
  * where they can be reinstated.
  */
 function continueSeries(context: Context, series: Stored<Series>): void {
-  const until = lastEventDay(series, series.start, context.now);
-  if (until <= series.made_until) return;
-  const days = seriesDays(series, series.start, until).filter((day) => day > series.made_until);
-  addEvents(context, series, days, daysAway(context, series, days));
-  eventSeries(context).change(series.id, { made_until: until });
+  const days = daysToAdd(context, eventSeries(context), series);
+  if (days.length) addEvents(context, series, days, daysAway(context, series, days));
 }
 
 export const extendSeries = (context: Context): void => {

@@ -53,7 +53,7 @@ export function endBefore(series: DaySeries, day: string): Pick<DaySeries, 'repe
  * The client's other series of a plan that still have some of these days. The other days of those series were moved or
  * removed alone, so a new series must not add them again.
  */
-export const sharingDays = <S extends DaySeries>(
+const sharingDays = <S extends DaySeries>(
   others: readonly Stored<S>[],
   scheduled: ReadonlySet<string | null>,
   days: readonly (string | null)[],
@@ -66,7 +66,7 @@ export const sharingDays = <S extends DaySeries>(
 };
 
 /** The later end of two series. Null if one of them has no end. */
-export const laterEnd = (one: Repeat, other: Repeat): string | null =>
+const laterEnd = (one: Repeat, other: Repeat): string | null =>
   one.repeat_end && other.repeat_end && (one.repeat_end > other.repeat_end ? one : other).repeat_end;
 
 /** Equal for series with the same days, apart from their start and end. */
@@ -77,10 +77,38 @@ export const patternOf = (series: DaySeries): string => {
 };
 
 /** Whether `next` has the same days as a series that is still running when it starts. */
-export const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
+const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
   patternOf(series) === patternOf(next) &&
   (series.repeat_end ?? next.start) >= next.start &&
   chosenDays(series, series.start, next.start).includes(next.start);
+
+interface Present<S> {
+  /** The client's other series of the plan. */
+  readonly others: readonly Stored<S>[];
+  /** The days on which these have the plan, even if it was moved alone. */
+  readonly scheduled: ReadonlySet<string | null>;
+}
+
+/**
+ * Gives a client a plan on these days: starts a series, or continues one that has the same days, with the new `version`
+ * of the plan. `newDays` has none that were moved or removed alone.
+ */
+export function startOrContinue<S extends DaySeries>(
+  context: Context,
+  all: Collection<S>,
+  plan: S,
+  days: readonly (string | null)[],
+  { others, scheduled }: Present<S>,
+  version: Partial<S>,
+): { readonly series: Stored<S>; readonly newDays: readonly string[] } {
+  const sharing = sharingDays(others, scheduled, days);
+  const existing = sharing.find((other) => isContinuedBy(other, plan));
+  const repeat_end = existing && laterEnd(existing, plan);
+  if (existing && repeat_end === existing.repeat_end) return { series: existing, newDays: [] };
+  const series = existing ? all.change(existing.id, { ...version, repeat_end }) : all.add(plan);
+  const known = new Set(existing ? [] : sharing.flatMap(daysUntilNow));
+  return { series, newDays: daysToAdd(context, all, series).filter((day) => !known.has(day)) };
+}
 
 /**
  * What a later day takes over if an earlier one is changed for the whole series: not the fields that were changed for the

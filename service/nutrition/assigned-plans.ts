@@ -14,13 +14,11 @@ import {
   daysToAdd,
   daysUntilNow,
   endBefore,
-  isContinuedBy,
   keptNote,
-  laterEnd,
   NOT_CHANGED,
   passOn,
-  sharingDays,
   STILL_ASSIGNED,
+  startOrContinue,
 } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
@@ -118,28 +116,18 @@ function startSeries(
   const { client_id, source_id, plan_id } = plan;
   const all = assignedSeries(context);
   const others = all.where((other) => other.client_id === client_id && other.source_id === source_id);
-  const scheduled = new Set(daysWith(context, client_id, source_id).map(scheduledDay));
-  const sharing = sharingDays(others, scheduled, days);
-  const existing = sharing.find((other) => isContinuedBy(other, plan));
-  const repeat_end = existing ? laterEnd(existing, plan) : plan.repeat_end;
-  if (!existing) continueSeries(context, all.add(plan), new Set(sharing.flatMap(daysUntilNow)));
-  else if (repeat_end !== existing.repeat_end)
-    continueSeries(context, all.change(existing.id, { repeat_end, plan_id }));
+  const present = { others, scheduled: new Set(daysWith(context, client_id, source_id).map(scheduledDay)) };
+  const { series, newDays } = startOrContinue(context, all, plan, days, present, { plan_id });
+  assignDays(context, series, newDays, series.id);
   const dates = new Set(daysWith(context, client_id, source_id).map(({ assigned_date }) => assigned_date));
   return days.filter((day) => !dates.has(day));
 }
 
-function continueSeries(
-  context: Context,
-  series: Stored<Series>,
-  known: ReadonlySet<string> = new Set(),
-): void {
-  const days = daysToAdd(context, assignedSeries(context), series).filter((day) => !known.has(day));
-  if (days.length) assignDays(context, series, days, series.id);
-}
-
 export function continueNutrition(context: Context): void {
-  for (const series of assignedSeries(context).all()) continueSeries(context, series);
+  for (const series of assignedSeries(context).all()) {
+    const days = daysToAdd(context, assignedSeries(context), series);
+    if (days.length) assignDays(context, series, days, series.id);
+  }
 }
 
 /** The days on which a client has a plan, with null for a plan without a day. */

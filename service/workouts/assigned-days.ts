@@ -1,15 +1,7 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import {
-  daysToAdd,
-  daysUntilNow,
-  endBefore,
-  isContinuedBy,
-  laterEnd,
-  passOn,
-  sharingDays,
-} from '../events/series-days.ts';
+import { daysToAdd, daysUntilNow, endBefore, passOn, startOrContinue } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import {
   isUpcomingTest,
@@ -178,27 +170,18 @@ function startSeries(
     all.change(id, { copy_id });
 
   const others = all.where((other) => other.client_id === client_id && other.workout_id === workout_id);
-  const sharing = sharingDays(others, new Set(own.map(scheduledDay)), days);
-  const existing = sharing.find((other) => isContinuedBy(other, plan));
-  const repeat_end = existing ? laterEnd(existing, plan) : plan.repeat_end;
-  if (!existing) continueSeries(context, all.add(plan), new Set(sharing.flatMap(daysUntilNow)));
-  else if (repeat_end !== existing.repeat_end)
-    continueSeries(context, all.change(existing.id, { repeat_end, copy_id }));
+  const present = { others, scheduled: new Set(own.map(scheduledDay)) };
+  const { series, newDays } = startOrContinue(context, all, plan, days, present, { copy_id });
+  if (newDays.length) assignFreeDays(context, series, newDays, series.id);
   const dates = assignedDates(context, client_id, workout_id);
   return days.filter((day) => !dates.has(day)).map((assigned_date) => ({ client_id, assigned_date }));
 }
 
-function continueSeries(
-  context: Context,
-  series: Stored<AssignedSeries>,
-  known: ReadonlySet<string> = new Set(),
-): void {
-  const days = daysToAdd(context, assignedSeries(context), series).filter((day) => !known.has(day));
-  if (days.length) assignFreeDays(context, series, days, series.id);
-}
-
 export function continueAll(context: Context): void {
-  for (const series of assignedSeries(context).all()) continueSeries(context, series);
+  for (const series of assignedSeries(context).all()) {
+    const days = daysToAdd(context, assignedSeries(context), series);
+    if (days.length) assignFreeDays(context, series, days, series.id);
+  }
 }
 
 /** The later days of the same series that aren't recorded. */

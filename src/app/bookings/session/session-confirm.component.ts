@@ -19,7 +19,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import {
   bookingParams,
-  clashQuestion,
+  doubleBookingQuestion,
   isDisabledBooking,
   needsPayMethod,
   paysWithPaypal,
@@ -205,7 +205,7 @@ export class BookingsSessionConfirm implements OnInit {
           booking_options: { ...options, ...answers },
           session_key: this.#key,
         }),
-      questionIn: clashQuestion,
+      questionIn: doubleBookingQuestion,
       ok: BOOKED,
       refused: REFUSED,
     });
@@ -222,7 +222,7 @@ export class BookingsSessionConfirm implements OnInit {
       booking_options: { class_id: 0 },
     };
     const { seen } = this.info();
-    const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen }, clashQuestion);
+    const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen }, doubleBookingQuestion);
     if (!(await this.#flow.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }

@@ -8,11 +8,11 @@ interface Removable {
   readonly is_removed?: boolean;
 }
 
-const isAvailable = (record: Removable) => !record.is_removed;
+const isPresent = (record: Removable) => !record.is_removed;
 
 /** Returns the records that can be selected: all that aren't deleted, and the current one even if it is. */
 export const choicesFor = <T extends Removable>(all: readonly T[], own?: string | null): readonly T[] =>
-  all.filter((record) => isAvailable(record) || record.id === own);
+  all.filter((record) => isPresent(record) || record.id === own);
 
 /**
  * A reference list that is cached on the device, such as trainers, categories, templates or promo codes.
@@ -31,7 +31,7 @@ export abstract class CachedList<T extends object> extends BaseDataService {
    * are cached.
    */
   async getAll(): Promise<readonly T[]> {
-    return (await this.getAllWithRemoved()).filter(isAvailable);
+    return (await this.getAllWithRemoved()).filter(isPresent);
   }
 
   /** Includes deleted records, whose names are still needed where other records use them. */
@@ -41,7 +41,7 @@ export abstract class CachedList<T extends object> extends BaseDataService {
 
   /** Like `getAll`, but always requests the list. Rejects if it can't be loaded, even if it is cached. */
   async getLatest(): Promise<readonly T[]> {
-    return this.toRecords(Object.values(await this.loadLatest<object>())).filter(isAvailable);
+    return this.toRecords(Object.values(await this.loadLatest<object>())).filter(isPresent);
   }
 
   async getAllWithDefault(): Promise<readonly T[]> {

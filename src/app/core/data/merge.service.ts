@@ -85,8 +85,11 @@ export class MergeService {
   }
 
   /** Asks whose changes of these fields to keep: "yes" for the user's own, "no" for the other person's. */
-  ask(both: Merged<unknown>['conflicts'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
-    return this.#alert.ask(conflictQuestion(both.map((field) => titleOf(field, names))));
+  ask(
+    conflicts: Merged<unknown>['conflicts'],
+    names: Readonly<Record<string, string>> = {},
+  ): Promise<Answer> {
+    return this.#alert.ask(conflictQuestion(conflicts.map((field) => titleOf(field, names))));
   }
 }
 

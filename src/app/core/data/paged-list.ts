@@ -54,8 +54,8 @@ export class PagedList<T> implements ShownList {
   readonly rows: Signal<readonly T[]>;
   /** All loaded rows that match the search, for counting or looking something up. */
   readonly found: Signal<readonly T[]>;
-  readonly #begun = signal(0);
-  readonly scrollToTopCount = this.#begun.asReadonly();
+  readonly #scrollToTopCount = signal(0);
+  readonly scrollToTopCount = this.#scrollToTopCount.asReadonly();
   readonly isLoaded = computed(() => this.#slice().isInit());
   readonly hasFailed: Signal<boolean>;
   readonly #refusal = signal('');
@@ -142,7 +142,7 @@ export class PagedList<T> implements ShownList {
    * tab.
    */
   showTop(): void {
-    this.#begun.update((times) => times + 1);
+    this.#scrollToTopCount.update((times) => times + 1);
   }
 
   /** Loads the first page again, for pull to refresh. */

@@ -25,7 +25,7 @@ export interface BookingParams {
 }
 
 /** Asks whether to book an event at the time of another booking, if the service wants to know. */
-export function clashQuestion({
+export function doubleBookingQuestion({
   success,
   doubleevent,
   doubleevent_message,

@@ -21,7 +21,7 @@ import {
   type BookingParams,
   bookingParams,
   bookingText,
-  clashQuestion,
+  doubleBookingQuestion,
   needsPayMethod,
   preBookingPermission,
 } from './booking-rules';
@@ -84,7 +84,7 @@ export class ClassBooking extends BaseDataService {
   async #sendBooking(params: BookingParams): Promise<boolean> {
     const booked = await this.#writes.runWrite({
       send: (answers) => this.hapiSet(Event.BOOK_CLASS_REQUEST, { ...params, ...answers }),
-      questionIn: clashQuestion,
+      questionIn: doubleBookingQuestion,
       ok: 'Class booked',
       refused: 'Unable to book class',
     });
