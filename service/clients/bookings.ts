@@ -6,7 +6,8 @@ import { idsOf, pageOf } from '../core/values.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsBetween, eventsById } from '../events/lists.ts';
-import { fillSpots, requireNotCancelled, setClients } from '../events/spots.ts';
+import { moveUp } from '../events/moving-up.ts';
+import { requireNotCancelled, setClients } from '../events/spots.ts';
 
 /** Upcoming bookings start with the next one, past bookings with the latest. */
 const bookingsOf =
@@ -32,7 +33,8 @@ export const clientBookings: Area = {
         const event = eventFor(context, request['event_id'], mayEdit);
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) requireNotCancelled(event);
-        fillSpots(context, setClients(context, event, chosen));
+        setClients(context, event, chosen);
+        moveUp(context);
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

@@ -20,11 +20,12 @@ import { refundText } from './event-clients.ts';
 import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
+import { moveUp } from './moving-up.ts';
 import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
 import { LATER, bookingPaymentFor, bookingPaymentIn } from './pay-to-book.ts';
 import type { BookingPayment } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
-import { book, changeBooking, fillSpots, bookingOfClient, removeBookings } from './spots.ts';
+import { book, changeBooking, bookingOfClient, removeBookings } from './spots.ts';
 import { requireSeenNotices } from './booking-notices.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
@@ -187,7 +188,8 @@ function cancelClass(request: Fields, context: Context): void {
   const booked = ownSpot(context, request['event_id'], 1);
   notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
   notifyTrainersOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
-  fillSpots(context, removeBookings(context, booked, [bookingOfClient(booked, self)]));
+  removeBookings(context, booked, [bookingOfClient(booked, self)]);
+  moveUp(context);
 }
 
 function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: boolean): void {

@@ -19,13 +19,13 @@ import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { cancelSeries, endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
 import { eventsById } from './lists.ts';
+import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
-import { moveUp } from './waiting-list.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
 const MAX_DAYS = 12;

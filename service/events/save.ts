@@ -35,13 +35,14 @@ import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-r
 import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
+import { moveUp } from './moving-up.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
 import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
-import { moveUp, notifyOfMove } from './waiting-list.ts';
+import { notifyOfMove } from './waiting-list.ts';
 
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);

@@ -160,6 +160,13 @@ it('a client added by staff pays when the class is reconciled', async () => {
   assert.equal(paid, 0);
 });
 
+it('a client added by staff gets the spot of another client who cancels', async () => {
+  const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-16', clients: [self] }));
+  await add(id, other);
+  assert.equal((await client.set('client_cancel_class_booking', { event_id: id })).success, true);
+  assert.deepEqual(idsIn(await read(owner, id)), [other]);
+});
+
 it('a spot is only given once everything else has been saved', async () => {
   const event = await save(owner, newClass({ ...FULL, date: '2026-08-03', clients: [other] }));
   await join(event.id);

@@ -10,10 +10,11 @@ import type { Fields } from '../core/values.ts';
 import { events, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
+import { moveUp, notifyWaitingClient, spotText } from './moving-up.ts';
 import { NO_LONGER_WAITING, locationText, notify } from './notices.ts';
 import { LATER, bookingPaymentFor } from './pay-to-book.ts';
-import { book, requireNotCancelled, fillSpots, notifyWaitingClient, spotText } from './spots.ts';
 import { daysOf } from './series-words.ts';
+import { book, requireNotCancelled } from './spots.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -41,9 +42,11 @@ export function join(
   terms?: Pick<WaitingTerms, 'price' | 'renewal'>,
 ): boolean {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
-  const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
-  const changes = { ...waitingWith(event, [clientId], terms), waiting_failed };
-  fillSpots(context, events(context).change(event.id, changes));
+  events(context).change(event.id, {
+    ...waitingWith(event, [clientId], terms),
+    waiting_failed: event.waiting_failed.filter((id) => id !== clientId),
+  });
+  moveUp(context);
   return events(context).get(event.id).waiting_list.includes(clientId);
 }
 
@@ -89,16 +92,6 @@ function removeWaiting(request: Fields, context: Context): void {
   const id = waitingClientId(context, request['list_id']);
   if (event.waiting_list.includes(id)) notifyWaitingClient(context, event, id, { says: NO_LONGER_WAITING });
   leave(context, event, id);
-}
-
-/**
- * Gives all free spots, also to clients who couldn't book before, e.g. because of another booking that is now
- * cancelled.
- */
-export function moveUp(context: Context): void {
-  const now = timeOf(context.now);
-  const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
-  fillSpots(context, events(context).where(isMeant));
 }
 
 /** Tells clients who are still waiting that their class has been moved, or removed from its series. */

@@ -7,8 +7,9 @@ import type { Stored } from '../core/store.ts';
 import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
+import { moveUp } from '../events/moving-up.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
-import { changeBooking, fillSpots, removeBookings } from '../events/spots.ts';
+import { changeBooking, removeBookings } from '../events/spots.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
@@ -139,7 +140,8 @@ function spotSold(context: Context, id: string): Sold | undefined {
     end: () => {
       if (event.date > timeOf(context.now))
         notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED });
-      fillSpots(context, removeBookings(context, event, [spot]));
+      removeBookings(context, event, [spot]);
+      moveUp(context);
     },
   };
 }

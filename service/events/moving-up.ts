@@ -1,0 +1,144 @@
+import { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import type { Renewal } from '../packages/renewal.ts';
+import { clashesOf } from './client-clashes.ts';
+import { defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
+import { LATER, bookingPaymentFor } from './pay-to-book.ts';
+import type { BookingPayment } from './pay-to-book.ts';
+import { canMoveUp } from './permission.ts';
+import { daysOf } from './series-words.ts';
+import { book, bookingOfClient } from './spots.ts';
+
+/** A message about one class, which is combined with the same one about others of its series. */
+interface WaitingNews {
+  readonly event: Stored<Event>;
+  readonly clientId: string;
+  readonly text: { readonly says: string; readonly more: string };
+}
+
+/**
+ * Gives all free spots to the clients who have waited longest, and tells each client once for a whole series. This
+ * happens every minute, and at once if a request that frees a spot calls it. Call it last, so that no client gets a spot
+ * in a class that the same request moves or removes.
+ */
+export function moveUp(context: Context): void {
+  // The business gives the spots, even if it was a client who has just cancelled.
+  const business = Context.asOwner(context.service, context.business.id);
+  const now = timeOf(context.now);
+  const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
+  const news = events(business)
+    .where(isMeant)
+    .flatMap((event) => fillClass(business, event));
+  const keyOf = ({ event, clientId, text }: WaitingNews) => {
+    // Each payment gets its own message.
+    const isPaid = event.bookings.some((one) => one.client_id === clientId && one.booked_paid);
+    return JSON.stringify([isPaid ? event.id : (event.series ?? event.id), clientId, text]);
+  };
+  for (const same of Map.groupBy(news, keyOf).values()) {
+    const all = same.map(({ event }) => event);
+    const [first] = same;
+    if (first) notifyWaitingClient(business, all, first.clientId, first.text);
+  }
+}
+
+/**
+ * Clients who didn't agree to the class as it is now, or can't pay, lose their turn. Clients who can't come or
+ * book at the moment keep waiting.
+ */
+function fillClass(context: Context, event: Stored<Event>): readonly WaitingNews[] {
+  const news: WaitingNews[] = [];
+  let filled = event;
+  for (const clientId of event.waiting_list) {
+    if (spotsLeft(filled) === 0) break;
+    if (!canMoveUp(context, clientId, filled)) continue;
+    const way =
+      isWaiting(filled, clientId) &&
+      context.clients.find(clientId) &&
+      bookingPaymentFor(context, clientId, filled);
+    const terms = filled.waiting_terms?.[clientId];
+    if (way && clashesOf(context, clientId, filled).length > 0) {
+      // Notify only once. The client may want to cancel the other booking.
+      if (terms?.has_missed) continue;
+      news.push({ event: filled, clientId, text: MISSED });
+      const missed = { slot: slotOf(filled), ...terms, has_missed: true } as const;
+      const waiting_terms = { ...filled.waiting_terms, [clientId]: missed };
+      filled = events(context).change(filled.id, { waiting_terms });
+    } else if (way) {
+      // Clients added by staff haven't read a price, so they pay when the class is reconciled.
+      const isAgreed = way.credit ?? terms?.price !== undefined;
+      filled = book(context, filled, clientId, isAgreed ? way : LATER);
+      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, way) });
+    } else {
+      const more = `A spot opened up for you, ${obstacleFor(context, filled, clientId)}. You can still book a free spot or join the list again.`;
+      news.push({ event: filled, clientId, text: { says: NO_LONGER_WAITING, more } });
+      filled = events(context).change(filled.id, {
+        waiting_list: filled.waiting_list.filter((id) => id !== clientId),
+        waiting_failed: [...filled.waiting_failed, clientId],
+      });
+    }
+  }
+  return news;
+}
+
+const MISSED = {
+  says: 'You missed a spot',
+  more: 'You are already booked at that time. You are still on the waiting list.',
+};
+
+function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
+  if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
+  const [price, agreed] = [defaultPriceOf(event), event.waiting_terms?.[clientId]?.price ?? Infinity];
+  const credit = bookingPaymentFor(context, clientId, event, true)?.credit;
+  if (credit?.renewal)
+    return `but it would have used the last credit of your ${credit.name}, which then renews for ${context.price(credit.renewal.price)}`;
+  if (price <= agreed) return 'but you had no way to pay for it';
+  return `but it now costs ${context.price(price)}${agreed ? `, not ${context.price(agreed)}` : ''}`;
+}
+
+/** Tells a client from the waiting list that they now have a spot, and what it costs. */
+export function spotText(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  way: BookingPayment | null,
+): WaitingNews['text'] {
+  const more = [
+    locationText(context, [event]),
+    'You were on the waiting list and now have a spot.',
+    costOf(context, event, bookingOfClient(event, clientId), way?.credit?.renewal),
+  ];
+  return { says: `Your ${wordOf(event)} has been booked`, more: more.filter(Boolean).join(' ') };
+}
+
+/**
+ * Tells a client what happened on the waiting list, by email and text message if the business has turned them
+ * on.
+ */
+export function notifyWaitingClient(
+  context: Context,
+  about: Stored<Event> | readonly Stored<Event>[],
+  clientId: string,
+  text: { readonly says: string; readonly more?: string },
+): void {
+  const news = { ...text, days: daysOf(context) };
+  notify(context, about, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
+  notify(context, about, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
+}
+
+/** What a booking costs and how it was paid, in words for the client. */
+function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
+  const holding = nameOfPayingService(context, booking);
+  if (holding && renewal)
+    return `It is paid for with the last credit of your ${holding}, which now renews: ${context.price(renewal.price)} will be ${renewal.payment}.`;
+  if (holding) return `It is paid for with your ${holding}.`;
+  const price = defaultPriceOf(event);
+  if (!price) return '';
+  if (booking.booked_paid === 'online')
+    return `${context.price(price)} has been taken from your stored payment method.`;
+  if (booking.booked_paid) return `${context.price(price)} has been taken from your balance.`;
+  return `It costs ${context.price(price)}.`;
+}
