@@ -42,7 +42,7 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly suspended_cost?: number;
   /** What the client's account owed when the event was last cancelled. */
   readonly suspended_debt?: number;
-  /** The price at which the client booked to pay later, if the event's price has changed since. */
+  /** The event's price when the client booked online. If it rises, this client doesn't pay more. */
   readonly agreed_price?: number;
   /** When the client was last emailed about it. */
   readonly mailed?: string;

@@ -7,7 +7,7 @@ import { collect, typeToCollect, collectionRefusal } from '../finances/stored-pa
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
-import { priceOf } from './event-record.ts';
+import { defaultPriceOf, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
 
@@ -55,7 +55,7 @@ export function payToBook(
   booking: Booking,
   way: BookingPayment,
 ): Booking {
-  const booked = { ...booking, is_booked: 1 } as const;
+  const booked = { ...booking, is_booked: 1, agreed_price: defaultPriceOf(event) } as const;
   const price = { ...FREE, charged: priceOf(event) };
   if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
   const terms = termsOf(factsFor(context, booking.client_id, event));

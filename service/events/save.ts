@@ -61,7 +61,6 @@ export function saveEvent(request: Fields, context: Context): object {
   checkToBook(context, booking);
   const kept = keptChanges(context, old, written, request);
   const event = before ? change(context, before, written, request) : add(context, written, request);
-  keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
   if (!event.is_class) linkRequest(context, event.id, booking);
@@ -77,20 +76,6 @@ export function saveEvent(request: Fields, context: Context): object {
     ...kept,
     ...unreached,
   };
-}
-
-/** Clients who booked to pay later have only read the price before this change. */
-function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): void {
-  for (const old of before) {
-    const event = events(context).find(old.id);
-    const price = defaultPriceOf(old);
-    if (!event || defaultPriceOf(event) === price) continue;
-    const known = new Set(old.bookings.filter(({ is_booked }) => is_booked).map(({ id }) => id));
-    const bookings = event.bookings.map((booking) =>
-      known.has(booking.id) ? { agreed_price: price, ...booking } : booking,
-    );
-    events(context).change(event.id, { bookings });
-  }
 }
 
 /** The most clients named in a message. */
