@@ -11,9 +11,9 @@ import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { withLater } from './event-series.ts';
-import { followedChange } from './series-days.ts';
+import { beginSeries, daysUntilNow, followedChange } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
-import { firstDay, lastEventDay, repeatIn, seriesDays } from './series.ts';
+import { repeatIn } from './series.ts';
 import { availableSlots, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
@@ -28,10 +28,8 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   if (!day || !time) return [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
   if (!before && text(request['repeat_type'])) {
-    const repeat = repeatIn(request, day);
-    const start = firstDay(repeat, day);
-    const days = seriesDays(repeat, start, lastEventDay(repeat, start, context.now));
-    return days.map((each) => ({ ...first, date: `${each} ${time}` }));
+    const series = beginSeries(repeatIn(request, day), day, context);
+    return daysUntilNow(series).map((each) => ({ ...first, date: `${each} ${time}` }));
   }
   const plan = before && request['editmode'] === 'all' && planSchedule(context, before, first.date, request);
   const own = before?.cancelled ? [] : [first];

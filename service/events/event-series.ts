@@ -3,13 +3,11 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { addDays } from './days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { daysToAdd } from './series-days.ts';
-import { firstDay, lastEventDay, seriesDays } from './series.ts';
-import type { Repeat } from './series.ts';
+import { beginSeries, daysToAdd, daysUntilNow, endBefore } from './series-days.ts';
+import type { DaySeries } from './series-days.ts';
 import { refund } from './settle.ts';
 import { daysAway } from './working-hours.ts';
 
@@ -40,15 +38,12 @@ export interface Written {
   readonly clients: readonly string[];
 }
 
-export interface Series extends Repeat {
-  readonly start: string;
+export interface Series extends DaySeries {
   /** "HH:mm:ss" */
   readonly time: string;
   readonly plan: Plan;
   /** Clients who are booked every time. */
   readonly clients: readonly string[];
-  /** The last day up to which events have been created. */
-  readonly made_until: string;
   /** Events from this day on are cancelled, including those that are added later. */
   readonly cancelled_from?: string | null;
 }
@@ -63,14 +58,13 @@ export const seriesDateOf = ({ series_date, date }: Event) => series_date || dat
  * the chosen days, the series begins on the next one.
  */
 export function startSeries(context: Context, series: Omit<Series, 'made_until'>): Stored<Event> {
-  const start = firstDay(series, series.start);
-  if (series.repeat_end && series.repeat_end < start)
+  const begun = beginSeries(series, series.start, context);
+  if (begun.repeat_end && begun.repeat_end < begun.start)
     throw refuse(
       'None of the days you chose is before the end date. Please choose other days or a later end date.',
     );
-  const made_until = lastEventDay(series, start, context.now);
-  const stored = eventSeries(context).add({ ...series, start, made_until });
-  const [first] = seriesDays(series, start, made_until).map((day) => addEvent(context, stored, day));
+  const stored = eventSeries(context).add(begun);
+  const [first] = daysUntilNow(stored).map((day) => addEvent(context, stored, day));
   return first as Stored<Event>;
 }
 
@@ -139,9 +133,9 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
 }
 
 /** Changes the series of an event, unless the user can't edit it and only stands in for a colleague. */
-function changeSeries(context: Context, event: Event, change: Partial<Series>): void {
+function changeSeries(context: Context, event: Event, change: (series: Series) => Partial<Series>): void {
   const series = eventSeries(context).find(event.series);
-  if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, change);
+  if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, change(series));
 }
 
 /**
@@ -152,14 +146,13 @@ export function endSeries(context: Context, event: Stored<Event>): readonly Stor
   const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
   const gone = [event, ...laterOf(context, event).filter(isOpen)];
   removeEvents(context, gone);
-  const repeat_end = addDays(event.date, -1);
-  changeSeries(context, event, { repeat_end, made_until: repeat_end });
+  changeSeries(context, event, (series) => endBefore(series, event.date));
   return gone;
 }
 
 /** Cancels or reinstates the events that will be added after this one. */
 export function cancelSeries(context: Context, event: Event, isBack: boolean): void {
-  changeSeries(context, event, { cancelled_from: isBack ? null : event.date.slice(0, 10) });
+  changeSeries(context, event, () => ({ cancelled_from: isBack ? null : event.date.slice(0, 10) }));
 }
 
 /** Series of a removed trainer continue without a trainer. */

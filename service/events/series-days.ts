@@ -7,7 +7,7 @@ import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { addDays } from './days.ts';
-import { chosenDays, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
+import { chosenDays, firstDay, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
 // Each day of a series is a record of its own: an event, a client's workout or nutrition plan, an available time. The
@@ -25,6 +25,12 @@ export interface DaySeries extends Repeat {
   readonly start: string;
   /** The last day up to which days have been added; "" if none were. */
   readonly made_until: string;
+}
+
+/** A new series with the days of the next year. It begins on the first chosen day from `day` on. */
+export function beginSeries<R extends Repeat>(repeat: R, day: string, { now }: Context): R & DaySeries {
+  const start = firstDay(repeat, day);
+  return { ...repeat, start, made_until: lastEventDay(repeat, start, now) };
 }
 
 /** The days that the series has had so far, including those that were moved or removed alone since. */

@@ -9,8 +9,8 @@ import { addDays, addMonths, daysBetween, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries, laterOf, seriesDateOf } from './event-series.ts';
 import type { Series } from './event-series.ts';
-import { patternOf } from './series-days.ts';
-import { chosenDays, isWeekly, lastEventDay, repeatIn, seriesDays, weekdaysIn } from './series.ts';
+import { daysUntilNow, patternOf } from './series-days.ts';
+import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
 /**
@@ -52,7 +52,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
     ({ slot, isFixed }) => !isFixed && (slot > end || (isEdited && !days.has(slot))),
   );
   // Events that were removed alone don't come back.
-  const known = new Set(seriesDays(series, series.start, series.made_until).map(move));
+  const known = new Set(daysUntilNow(series).map(move));
   return {
     series: { ...series, ...repeat, start, time: newTime(series.time), made_until },
     series_date: `${to} ${newTime(seriesDateOf(event).slice(11))}`,

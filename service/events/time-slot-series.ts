@@ -3,9 +3,16 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { daysToAdd, daysUntilNow, NOT_CHANGED, endBefore, followedChange, keptNote } from './series-days.ts';
+import {
+  beginSeries,
+  daysToAdd,
+  daysUntilNow,
+  NOT_CHANGED,
+  endBefore,
+  followedChange,
+  keptNote,
+} from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
-import { firstDay, lastEventDay } from './series.ts';
 import { timeSlots } from './time-slot-record.ts';
 import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
 
@@ -29,7 +36,7 @@ const TYPES = new Map<string, string>(
 
 /** A new series, entered on `day`. */
 function newSeries(
-  { now }: Context,
+  context: Context,
   values: SlotValues,
   recurrence: Recurrence,
   day: string,
@@ -40,9 +47,9 @@ function newSeries(
   if (!repeat_type) throw refuse('Please choose how often it repeats.');
   const repeat_end = isRange ? to : until;
   const repeat = { repeat_type, frequency: isRange ? 1 : frequency, repeat_on: days.join(','), repeat_end };
-  const start = firstDay(repeat, (isRange && from) || day);
-  if (repeat_end && repeat_end < start) throw refuse('End date should not be less than start date');
-  return { ...repeat, start, made_until: lastEventDay(repeat, start, now), values, recurrence };
+  const series = beginSeries(repeat, (isRange && from) || day, context);
+  if (repeat_end && repeat_end < series.start) throw refuse('End date should not be less than start date');
+  return { ...series, values, recurrence };
 }
 
 const slotOn = ({ values, recurrence }: TimeSlotSeries, date: string, series: string | null): TimeSlot => ({

@@ -7,7 +7,8 @@ import { parseStart } from '../core/terms.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
-import { chosenDays, firstDay, lastEventDay, repeatIn } from '../events/series.ts';
+import { beginSeries, daysUntilNow } from '../events/series-days.ts';
+import { repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** The requested clients. Throws if the signed-in user can't see one of them. */
@@ -28,10 +29,9 @@ export interface Schedule {
   readonly series?: Repeat & { readonly start: string };
 }
 
-export function repeatingSchedule(repeat: Repeat, from: string, { now }: Context): Schedule {
-  const start = firstDay(repeat, from);
-  const until = lastEventDay(repeat, start, now);
-  return { days: until < start ? [] : chosenDays(repeat, start, until), series: { ...repeat, start } };
+export function repeatingSchedule(repeat: Repeat, from: string, context: Context): Schedule {
+  const series = beginSeries(repeat, from, context);
+  return { days: daysUntilNow(series), series };
 }
 
 /** Storing this many days takes about a second. */
