@@ -14,7 +14,7 @@ import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
-import { clashRefusal, clashesOf } from './client-clashes.ts';
+import { clashesOf, requireNoOtherClass, requireNoOverlap } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
 import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from './event-record.ts';
@@ -69,13 +69,13 @@ export function openClass(context: Context, id: unknown, way: BookingPayment, se
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
   if (spotsLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
-  checkOthers(context, event);
+  requireNoOtherClass(context, selfOf(context), event);
   // Last, so that a client who books again after a lost reply is told that the class is already booked.
   requireSeenNotices(context, event, way, seen);
   return event;
 }
 
-/** Returns the classes of a comma-separated list. `seen` has the notices of each class under its id. */
+/** Returns the classes of a comma-separated list to book together. `seen` has the notices of each class under its id. */
 export function openClasses(
   context: Context,
   ids: unknown,
@@ -84,20 +84,13 @@ export function openClasses(
 ): readonly Stored<Event>[] {
   const chosen = new Set(longText(ids).split(',').filter(Boolean));
   if (chosen.size === 0) throw refuse('Please choose a class.');
-  return [...chosen].map((id) => openClass(context, id, way, fieldsOf(seen)[id]));
-}
-
-function checkOthers(context: Context, event: Event): void {
-  const refusal = clashRefusal(context, selfOf(context), event);
-  if (refusal) throw refuse(refusal);
+  const classes = [...chosen].map((id) => openClass(context, id, way, fieldsOf(seen)[id]));
+  requireNoOverlap(context, classes);
+  return classes;
 }
 
 function bookAll(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
-  const booked = chosen.map((event) => {
-    // Checked again after each booking, as the chosen classes could overlap each other.
-    checkOthers(context, event);
-    return book(context, event, selfOf(context), way);
-  });
+  const booked = chosen.map((event) => book(context, event, selfOf(context), way));
   confirmBooking(context, booked);
 }
 
@@ -264,7 +257,7 @@ export const clientBooking: Area = {
       if (isWaiting(event, selfOf(context))) return;
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse("You can't join this waiting list.");
-      checkOthers(context, event);
+      requireNoOtherClass(context, selfOf(context), event);
       const way = bookingPaymentFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
       // If a credit was to pay, the client hasn't agreed to a price.

@@ -5,7 +5,6 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
-import { requireNoOverlap } from './client-clashes.ts';
 import { openClass, openClasses } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
 import { confirmBooking } from './confirm-booking.ts';
@@ -37,11 +36,8 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
 export const eventSales = {
   class: (request: Fields, context: Context) =>
     saleOf(context, [openClass(context, request['book_class_id'], PAID, request['seen'])]),
-  mutilclass: (request: Fields, context: Context) => {
-    const chosen = openClasses(context, request['booked_classes_ids'], PAID, request['seen']);
-    requireNoOverlap(context, chosen);
-    return saleOf(context, chosen);
-  },
+  mutilclass: (request: Fields, context: Context) =>
+    saleOf(context, openClasses(context, request['booked_classes_ids'], PAID, request['seen'])),
   session: (request: Fields, context: Context) => {
     const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
     const session = openSession(requested, context, PAID, request);
