@@ -15,17 +15,17 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
 import { clashesOf, requireNoOtherClass, requireNoOverlap } from './client-clashes.ts';
-import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
 import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { moveUp } from './moving-up.ts';
-import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
+import { NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
+import { NOTICES, bookOwn, notifyOfCancelling } from './own-bookings.ts';
 import { LATER, bookingPaymentFor, bookingPaymentIn } from './pay-to-book.ts';
 import type { BookingPayment } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
-import { book, changeBooking, bookingOfClient, removeBookings } from './spots.ts';
+import { changeBooking, bookingOfClient, removeBookings } from './spots.ts';
 import { requireSeenNotices } from './booking-notices.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
@@ -89,17 +89,12 @@ export function openClasses(
   return classes;
 }
 
-function bookAll(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
-  const booked = chosen.map((event) => book(context, event, selfOf(context), way));
-  confirmBooking(context, booked);
-}
-
 function doClassBooking(request: Fields, context: Context): unknown {
   const way = bookingPaymentIn(request);
   const event = openClass(context, request['event_id'], way, request['seen']);
   const clashes = clashText(request, context, [event]);
   if (clashes) return clashQuestion(event, clashes);
-  bookAll(context, [event], way);
+  bookOwn(context, [event], way);
   return undefined;
 }
 
@@ -109,7 +104,7 @@ function bookClasses(request: Fields, context: Context): unknown {
   const chosen = openClasses(context, request['classes_ids'], way, request['seen']);
   const doubleevent = clashText(request, context, chosen);
   if (doubleevent) return { error: 'You are already booked at this time:', doubleevent };
-  bookAll(context, chosen, way);
+  bookOwn(context, chosen, way);
   return undefined;
 }
 
@@ -177,42 +172,27 @@ function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> 
 }
 
 function cancelClass(request: Fields, context: Context): void {
-  const self = selfOf(context);
-  const booked = ownSpot(context, request['event_id'], 1);
-  notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
-  notifyTrainersOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
-  removeBookings(context, booked, [bookingOfClient(booked, self)]);
+  const event = ownSpot(context, request['event_id'], 1);
+  notifyOfCancelling(context, event);
+  removeBookings(context, event, [bookingOfClient(event, selfOf(context))]);
   moveUp(context);
 }
 
 function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: boolean): void {
   const says = hasJoined ? 'You are on the waiting list' : NO_LONGER_WAITING;
   notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
-  if (hasJoined)
-    notifyTrainersOfBooking(
-      context,
-      event,
-      'email_pts_waiting_list_notify',
-      'has joined the waiting list for',
-    );
-  else
-    notifyTrainersOfBooking(
-      context,
-      event,
-      'email_only_cancel_pts_waiting_list_notify',
-      'has left the waiting list for',
-    );
+  const notice = hasJoined ? 'email_pts_waiting_list_notify' : 'email_only_cancel_pts_waiting_list_notify';
+  const what = `has ${hasJoined ? 'joined' : 'left'} the waiting list for`;
+  notifyTrainersOfBooking(context, event, notice, what);
 }
 
 /** If nobody else is booked, the session stays in the calendar, crossed out. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const self = selfOf(context);
   const event = ownSpot(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
-  notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
-  notifyTrainersOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
-  const place = bookingOfClient(event, self);
+  notifyOfCancelling(context, event, reason);
+  const place = bookingOfClient(event, selfOf(context));
   if (event.bookings.length > 1) removeBookings(context, event, [place]);
   else {
     const refunded = changeBooking(context, event, place.id, (booking) => refund(context, event, booking));
@@ -248,8 +228,8 @@ export const clientBooking: Area = {
       const event = ownBooking(context, request['event_id']);
       const subject = `Cancellation request: ${titleOf(context, event)}, ${whenOf(event)}`;
       addToBusinessInbox(context, subject, request['reason']);
-      const notice = event.is_class ? 'email_only_cancel_pts_notify' : 'email_only_cancel_session_pts_notify';
-      notifyTrainersOfBooking(context, event, notice, 'has asked to cancel', request['reason']);
+      const { cancelled } = NOTICES[wordOf(event)];
+      notifyTrainersOfBooking(context, event, cancelled, 'has asked to cancel', request['reason']);
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = shownClass(context, request['event_id']);

@@ -15,13 +15,12 @@ import { busyTimes } from './busy-times.ts';
 import type { BusyTime, Period } from './busy-times.ts';
 import { addToBusinessInbox, clashQuestion, clashText } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
-import { confirmBooking } from './confirm-booking.ts';
 import { addDays, addSeconds, daysBetween } from './days.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { bookOwn } from './own-bookings.ts';
 import { takesMoney, bookingPaymentIn } from './pay-to-book.ts';
 import type { BookingPayment } from './pay-to-book.ts';
-import { book } from './spots.ts';
 import { costText, requireSeenNotices } from './booking-notices.ts';
 import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
@@ -118,8 +117,7 @@ function bookSession(request: Fields, context: Context): void {
     const { price_seen } = options;
     if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
       throw refuse(costText(context, session));
-    const event = events(context).add(session);
-    confirmBooking(context, [book(context, event, context.clientId ?? '', way)]);
+    bookOwn(context, [events(context).add(session)], way);
   });
 }
 

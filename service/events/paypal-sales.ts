@@ -7,12 +7,11 @@ import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
 import { openClass, openClasses } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
-import { confirmBooking } from './confirm-booking.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { bookOwn } from './own-bookings.ts';
 import { PAID } from './pay-to-book.ts';
 import { offersPaypal } from './permission.ts';
-import { book } from './spots.ts';
 import { titleOf } from './settle.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
@@ -21,15 +20,10 @@ function priced(context: Context, event: Stored<Event>): number {
   return priceOf(event);
 }
 
-function bookPaid(context: Context, chosen: readonly Stored<Event>[]): void {
-  const booked = chosen.map((event) => book(context, event, context.clientId ?? '', PAID));
-  confirmBooking(context, booked);
-}
-
 const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
   name: chosen.map((event) => titleOf(context, event)).join(', '),
   amount: addMoney(...chosen.map((event) => priced(context, event))),
-  sell: () => bookPaid(context, chosen),
+  sell: () => bookOwn(context, chosen, PAID),
 });
 
 /** What clients can book with PayPal. */
@@ -41,7 +35,7 @@ export const eventSales = {
   session: (request: Fields, context: Context) => {
     const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
     const session = openSession(requested, context, PAID, request);
-    const sell = () => bookPaid(context, [events(context).add(session)]);
+    const sell = () => bookOwn(context, [events(context).add(session)], PAID);
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },
 };

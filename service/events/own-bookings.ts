@@ -1,0 +1,45 @@
+import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import type { Event } from './event-record.ts';
+import { BOOKING_CANCELLED, notify, locationText, notifyTrainersOfBooking, wordOf } from './notices.ts';
+import type { BookingPayment } from './pay-to-book.ts';
+import { book } from './spots.ts';
+
+/** The settings with which a business chooses who is notified of what clients book and cancel. */
+export const NOTICES = {
+  class: {
+    client: 'email_book_cancel_client_notify',
+    booked: 'email_book_cancel_pts_notify',
+    cancelled: 'email_only_cancel_pts_notify',
+  },
+  session: {
+    client: 'email_book_cancel_session_client_notify',
+    booked: 'email_book_cancel_session_pts_notify',
+    cancelled: 'email_only_cancel_session_pts_notify',
+  },
+} as const;
+
+/** Books events for the signed-in client, and notifies the client and the trainers: one email for several classes. */
+export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
+  const self = context.clientId ?? '';
+  const booked = chosen.map((event) => book(context, event, self, way));
+  const [first] = booked;
+  if (!first) return;
+  const notices = NOTICES[wordOf(first)];
+  notify(context, booked, [self], {
+    says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
+    more: locationText(context, booked),
+    notice: notices.client,
+    days: (own) => own.map(whenOf).join('; '),
+  });
+  for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
+    notifyTrainersOfBooking(context, events, notices.booked, 'has booked');
+}
+
+/** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
+export function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
+  const notices = NOTICES[wordOf(event)];
+  notify(context, event, [context.clientId ?? ''], { says: BOOKING_CANCELLED, notice: notices.client });
+  notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
+}
