@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import { dueReminders, keepFirstChoices } from '../messaging/reminder-times.ts';
+import { dueReminders } from '../messaging/reminder-times.ts';
 import { send } from '../messaging/send.ts';
 import { upcomingPayments } from './upcoming-payments.ts';
 
@@ -25,8 +25,4 @@ function remind(context: Context, since: Date): void {
     }
 }
 
-export const paymentReminders: Area = {
-  codes: {},
-  daily: (context) => keepFirstChoices(context, 'payment'),
-  runScheduled: remind,
-};
+export const paymentReminders: Area = { codes: {}, runScheduled: remind };

@@ -68,7 +68,10 @@ export interface Area {
   readonly downloads?: Readonly<Record<string, Download>>;
   /** Runs when a day begins. Since the last run, several days may have passed, or none. */
   readonly daily?: (context: Context) => void;
-  /** Runs once a minute, for everything that is due at a certain time. `since` is the time of the last run. */
+  /**
+   * Runs once a minute, for everything that is due at a certain time. `since` is the time of the last run, or now for the
+   * first.
+   */
   readonly runScheduled?: (context: Context, since: Date) => void;
   /** Web pages outside the app. */
   readonly routes?: (app: Hono, service: Service) => void;

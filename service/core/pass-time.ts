@@ -28,12 +28,10 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
         lastDays.set(business, today);
         for (const { daily } of areas) run(daily);
       }
-      const since = lastRuns.get(business);
+      const since = lastRuns.get(business) ?? context.now;
       // When the clocks go back, an hour repeats whose reminders have already been sent.
-      lastRuns.set(business, since && since > context.now ? since : context.now);
-      if (since)
-        for (const { runScheduled } of areas)
-          run(runScheduled && ((context) => runScheduled(context, since)));
+      lastRuns.set(business, since > context.now ? since : context.now);
+      for (const { runScheduled } of areas) run(runScheduled && ((context) => runScheduled(context, since)));
     }
   };
 }

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { dueReminders, keepFirstChoices } from '../messaging/reminder-times.ts';
+import { dueReminders } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -56,8 +56,4 @@ function push(context: Context, event: Stored<Event>, person: string): void {
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });
 }
 
-export const bookingReminders: Area = {
-  codes: {},
-  daily: (context) => keepFirstChoices(context, 'booking'),
-  runScheduled: remind,
-};
+export const bookingReminders: Area = { codes: {}, runScheduled: remind };

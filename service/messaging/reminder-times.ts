@@ -66,13 +66,6 @@ function reminderTimes(
   };
 }
 
-const kindOf = (about: About) => `${about}_reminder_choices`;
-
-/** Call this daily, as `dueReminders` compares the choices with those of the previous run. */
-export function keepFirstChoices(context: Context, about: About): void {
-  if (!context.collection(kindOf(about)).size) context.saveSetting(kindOf(about), choicesIn(context));
-}
-
 /**
  * Returns a test for the reminders to send now: those due since the last run, and those that a change of the settings
  * has made due earlier than that.
@@ -80,8 +73,10 @@ export function keepFirstChoices(context: Context, about: About): void {
 export function dueReminders(context: Context, about: About, since: Date) {
   const { now } = context;
   const choices = choicesIn(context);
-  const previous = context.setting(kindOf(about), choices);
-  if (JSON.stringify(previous) !== JSON.stringify(choices)) context.saveSetting(kindOf(about), choices);
+  const kind = `${about}_reminder_choices`;
+  const previous = context.setting(kind, choices);
+  const isFirst = context.collection(kind).size === 0;
+  if (isFirst || JSON.stringify(previous) !== JSON.stringify(choices)) context.saveSetting(kind, choices);
   const timeFor = reminderTimes(context, about);
   const previousTimeFor = reminderTimes(context, about, previous);
   return (...reminder: Parameters<ReminderTime>): boolean => {
