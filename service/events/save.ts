@@ -22,7 +22,7 @@ import {
   text,
 } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { checkToBook, linkRequest } from '../messaging/message-record.ts';
+import { linkRequest } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
@@ -57,13 +57,15 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
-  const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
-  checkToBook(context, booking);
   const kept = keptChanges(context, old, written, request);
   const event = before ? change(context, before, written, request) : add(context, written, request);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
-  if (!event.is_class) linkRequest(context, event.id, booking);
+  if (!before && !event.is_class)
+    linkRequest(context, idOf(request['session_request_id']), {
+      session_id: event.id,
+      clients: written.clients,
+    });
   const unreached = notifyClients(context, event, request, old);
   moveUp(context);
   notifyOfMove(context, old);

@@ -70,7 +70,6 @@ export const isToBook = (context: Context, message: Pick<Message, 'request'>): b
   !isSessionBooked(message);
 
 interface ApprovedRequest extends SessionRequest {
-  readonly message_id: string;
   readonly client_id: string;
 }
 
@@ -79,34 +78,22 @@ export const requestsToBook = (context: Context, trainerId: string): readonly Ap
   messages(context)
     // Once the business has deleted the message, the session can't be booked from it any more.
     .where((message) => message.removed_by !== 'business' && isToBook(context, message))
-    .flatMap(({ id: message_id, client_id, request }) =>
-      request?.trainer_id === trainerId ? [{ ...request, message_id, client_id }] : [],
+    .flatMap(({ client_id, request }) =>
+      request?.trainer_id === trainerId ? [{ ...request, client_id }] : [],
     );
 
-interface Booking {
-  /** The message with the request, if the session is booked from there. */
-  readonly id: string | null;
-  readonly clients: readonly string[];
-}
-
-const requestFor = (context: Context, { id, clients }: Booking): Stored<Message> | undefined => {
+/** Marks a request as booked. Refuses to book it twice, as two trainers may have its form open. */
+export function linkRequest(
+  context: Context,
+  id: string | null,
+  { session_id, clients }: { readonly session_id: string; readonly clients: readonly string[] },
+): void {
   const message = messages(context).find(id);
-  return message?.request && clients.includes(message.client_id) ? message : undefined;
-};
-
-/** Prevents booking the same request twice, as two trainers may have its form open. */
-export function checkToBook(context: Context, booking: Booking): void {
-  const message = requestFor(context, booking);
-  if (!message) return;
+  if (!message?.request || !clients.includes(message.client_id)) return;
   if (isSessionBooked(message)) throw refuse('This session has already been booked.');
-  if (message.request?.status !== SessionRequestStatus.APPROVED)
+  if (message.request.status !== SessionRequestStatus.APPROVED)
     throw refuse('This request is no longer approved.');
-}
-
-/** Marks the request as booked. Call `checkToBook` before. */
-export function linkRequest(context: Context, session_id: string, booking: Booking): void {
-  const message = requestFor(context, booking);
-  if (message?.request) messages(context).change(message.id, { request: { ...message.request, session_id } });
+  messages(context).change(message.id, { request: { ...message.request, session_id } });
 }
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {
