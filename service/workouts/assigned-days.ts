@@ -4,7 +4,6 @@ import type { Stored } from '../core/store.ts';
 import { daysToAdd, daysUntilNow, endBefore, passOn, startOrContinue } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import {
-  isUpcomingTest,
   assigned,
   assignedSeries,
   clientAccessTest,
@@ -12,6 +11,7 @@ import {
   removeAssigned,
   removedAssigned,
   scheduledDay,
+  upcomingWorkouts,
 } from './assigned-record.ts';
 import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
 import type { Schedule } from './assigned-schedule.ts';
@@ -248,22 +248,16 @@ export function unassign(
 /** Removes a plan from a client, except for recorded and past days. */
 export function unassignAll(context: Context, clientId: string, planId: string): void {
   const isMatch = (plan: Copy) => plan.client_id === clientId && plan.workout_id === planId;
-  const isAhead = isUpcomingTest(context);
-  removeAssigned(
-    context,
-    assigned(context).where((plan) => isMatch(plan) && isAhead(plan)),
-  );
+  removeAssigned(context, upcomingWorkouts(context).filter(isMatch));
   for (const series of assignedSeries(context).where(isMatch))
     assignedSeries(context).change(series.id, endBefore(series, dayOf(context.now)));
 }
 
 /** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
-export function adaptedDays(context: Context, planId: string): Stored<Assigned>[] {
-  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
-  return assigned(context)
-    .where((plan) => plan.workout_id === planId && sees(plan.client_id) && isAhead(plan))
-    .filter(({ copy_id }) => isAdapted(context, copy_id));
-}
+export const adaptedDays = (context: Context, planId: string): Stored<Assigned>[] =>
+  upcomingWorkouts(context).filter(
+    ({ workout_id, copy_id }) => workout_id === planId && isAdapted(context, copy_id),
+  );
 
 /**
  * Gives upcoming days the current version of a plan, for clients visible to the signed-in user. Days changed
@@ -271,12 +265,12 @@ export function adaptedDays(context: Context, planId: string): Stored<Assigned>[
  */
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
-  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
+  const sees = clientAccessTest(context);
   const isAffected = (plan: Copy) =>
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&
     (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
-  for (const { id } of assigned(context).where((plan) => isAffected(plan) && isAhead(plan)))
+  for (const { id } of upcomingWorkouts(context).filter(isAffected))
     assigned(context).change(id, { copy_id });
   for (const { id } of assignedSeries(context).where(isAffected))
     assignedSeries(context).change(id, { copy_id });

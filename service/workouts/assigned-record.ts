@@ -88,18 +88,22 @@ export function isUpcomingTest({ now }: Pick<Context, 'now'>): (plan: Assigned) 
  * plans, but need the right to see clients.
  */
 export const clientAccessTest = (context: Context): ((clientId: string) => boolean) =>
-  context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? clientVisibilityTest(context) : () => false;
+  context.isClient || context.allowed(TrainerConstants.CLIENTS_PERMISSION)
+    ? clientVisibilityTest(context)
+    : () => false;
+
+/** The upcoming workouts of all clients whom the signed-in user can see. */
+export function upcomingWorkouts(context: Context): Stored<Assigned>[] {
+  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
+  return assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id));
+}
 
 /**
  * Returns the clients with upcoming workouts of a plan, if the signed-in user can see them. Create this once
  * per list.
  */
 export function clientsByPlan(context: Context): (planId: string) => Stored<Client>[] {
-  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
-  const byPlan = Map.groupBy(
-    assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
-    ({ workout_id }) => workout_id,
-  );
+  const byPlan = Map.groupBy(upcomingWorkouts(context), ({ workout_id }) => workout_id);
   return (planId) =>
     [...new Set(byPlan.get(planId)?.map(({ client_id }) => client_id))]
       .map((id) => context.clients.get(id))

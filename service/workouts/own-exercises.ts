@@ -8,7 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, longText, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { isUpcomingTest, assigned, clientAccessTest } from './assigned-record.ts';
+import { upcomingWorkouts } from './assigned-record.ts';
 import { exerciseOptions } from './exercise-library.ts';
 import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
@@ -67,10 +67,8 @@ function usesOf(id: string, context: Context): object {
     planCopies(context).where(hasExercise),
   ];
   const names = new Map(copies.map((copy) => [copy.id, copy.name]));
-  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
-  const clientPlans = assigned(context)
-    .where((plan) => names.has(plan.copy_id) && !planIds.has(plan.workout_id) && isAhead(plan))
-    .filter(({ client_id }) => sees(client_id))
+  const clientPlans = upcomingWorkouts(context)
+    .filter(({ copy_id, workout_id }) => names.has(copy_id) && !planIds.has(workout_id))
     .map(({ copy_id, client_id }) => `${names.get(copy_id)} (${fullName(context.clients.get(client_id))})`);
   return { plans: [...libraryPlans.map(({ name }) => name), ...new Set(clientPlans)] };
 }

@@ -1,5 +1,4 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientVisibilityTest } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -25,10 +24,8 @@ export function requestedPlan({ workout_id, workout_assign_id, event_id }: Field
   const plan = context.isClient ? undefined : plans(context).find(id);
   if (plan) return withDefaults(plan);
   // Clients can't read the library, but keep plans that were deleted from it.
-  const isVisible = context.isClient ? clientVisibilityTest(context) : clientAccessTest(context);
-  const assignments = assigned(context).where(
-    (other) => other.workout_id === id && isVisible(other.client_id),
-  );
+  const sees = clientAccessTest(context);
+  const assignments = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
   return planCopies(context).get(assignments.at(-1)?.copy_id);
 }
 
