@@ -74,6 +74,11 @@ export class Context {
     return this.isClient ? this.session.person : null;
   }
 
+  /** The same for requests that only clients can make. */
+  get self(): string {
+    return this.clientId ?? '';
+  }
+
   /** Set for staff members only, whose rights are limited. */
   get staffId(): string | null {
     return this.session.role === 'staff' ? this.session.person : null;

@@ -22,10 +22,10 @@ export const costText = (context: Context, event: Event): string =>
  * Why the client's packages or memberships can't pay for this yet (markup), or "" if nothing is owed for
  * them.
  */
-export function unpaidText(context: Context, clientId: string, event: Stored<Event>): string {
-  const names = unpaidFor(context, clientId, event).join(', ');
+export function unpaidText(context: Context, event: Stored<Event>): string {
+  const names = unpaidFor(context, context.self, event).join(', ');
   if (!names) return '';
-  const days = pendingTotal(ledgerOf(context, clientId)) > 0 ? ' Bank payments take a few days.' : '';
+  const days = pendingTotal(ledgerOf(context, context.self)) > 0 ? ' Bank payments take a few days.' : '';
   return markup`You can book with ${names} once you have paid what you owe.${days}`;
 }
 
@@ -46,8 +46,8 @@ function movedText(context: Context, event: Event): string {
 const NOTHING_STORED = 'You no longer have a stored payment method.';
 
 /** The current payment method. A family shares it, so a relative may have changed it. */
-function payerText(context: Context, clientId: string): string {
-  const { card, account } = defaultPaymentMethod(context, clientId) ?? {};
+function payerText(context: Context): string {
+  const { card, account } = defaultPaymentMethod(context, context.self) ?? {};
   if (card) return `You now pay with the credit card ending in ${card.ccnumber}.`;
   return account ? `You now pay with the bank account ending in ${account.account_no}.` : NOTHING_STORED;
 }
@@ -64,22 +64,21 @@ interface Notice {
  */
 export function bookingNotices(
   context: Context,
-  clientId: string,
   event: Stored<Event>,
   way?: BookingPayment,
 ): readonly Notice[] {
-  const { credits } = termsOf(factsFor(context, clientId, event));
+  const { credits } = termsOf(factsFor(context, context.self, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
   const forMoney = [
     // How long a session takes isn't known yet when the client asks for its payment options.
     event.is_class ? costText(context, event) : '',
     ...credits.map(({ name }) => markup`You can now book this ${wordOf(event)} with ${name}.`),
-    credits.length > 0 ? '' : unpaidText(context, clientId, event),
+    credits.length > 0 ? '' : unpaidText(context, event),
   ];
   const texts = [
     movedText(context, event),
     ...(!way || takesMoney(way) ? forMoney : []),
-    !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
+    !way || way.mode === 'pay_with_card' ? payerText(context) : '',
   ].filter(Boolean);
   // The payment options already show how the renewal is paid.
   const renewals = used.flatMap(({ renewal }) =>
@@ -101,10 +100,9 @@ export function requireSeenNotices(
   seen: unknown,
 ): void {
   if (seen === undefined) return;
-  const self = context.clientId ?? '';
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
   // The client has added a payment method while booking.
-  if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
-  const missing = bookingNotices(context, self, event, way).find((notice) => !known.has(notice.seen));
+  if (known.has(NOTHING_STORED)) known.add(payerText(context));
+  const missing = bookingNotices(context, event, way).find((notice) => !known.has(notice.seen));
   if (missing) throw refuse(missing.refusal);
 }

@@ -31,7 +31,6 @@ import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
 
-const selfOf = (context: Context) => context.clientId ?? '';
 const HAS_PLACE = 'You now have a spot in this class.';
 
 /** Returns a class that can be booked online. */
@@ -45,7 +44,7 @@ function classFor(context: Context, id: unknown): Stored<Event> {
 export function clashText(request: Fields, context: Context, chosen: readonly Event[]): string {
   if (flag(request['force_book'])) return '';
   return chosen
-    .flatMap((event) => clashesOf(context, selfOf(context), event))
+    .flatMap((event) => clashesOf(context, context.self, event))
     .map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`)
     .join('<br/>');
 }
@@ -67,9 +66,9 @@ export function openClass(context: Context, id: unknown, way: BookingPayment, se
   const event = shownClass(context, id);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
-  if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
+  if (isBooked(event, context.self)) throw refuse('You are already booked into this class.');
   if (spotsLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
-  requireNoOtherClass(context, selfOf(context), event);
+  requireNoOtherClass(context, event);
   // Last, so that a client who books again after a lost reply is told that the class is already booked.
   requireSeenNotices(context, event, way, seen);
   return event;
@@ -111,7 +110,7 @@ function bookClasses(request: Fields, context: Context): unknown {
 function permissions(request: Fields, context: Context): object {
   const id = idOf(request['event_id']);
   const event = id ? classFor(context, id) : draftSession(request, context);
-  return permissionFor(context, selfOf(context), event);
+  return permissionFor(context, event);
 }
 
 const SHOWN = 20;
@@ -124,7 +123,7 @@ function recurringPermissions(request: Fields, context: Context): object[] {
   const isNext = (other: Event) =>
     other.series !== null &&
     other.series === event.series &&
-    Boolean(other.class_enable_booking || isBooked(other, selfOf(context))) &&
+    Boolean(other.class_enable_booking || isBooked(other, context.self)) &&
     !other.cancelled &&
     other.date > now;
   return events(context)
@@ -136,7 +135,7 @@ function recurringPermissions(request: Fields, context: Context): object[] {
       return {
         event: write(other),
         class_params: {
-          booking_permissions: permissionFor(context, selfOf(context), other),
+          booking_permissions: permissionFor(context, other),
           trainer_name: markup`${trainer ? trainerName(trainer) : ''}`,
         },
       };
@@ -146,10 +145,10 @@ function recurringPermissions(request: Fields, context: Context): object[] {
 /** Returns an upcoming event that the client has booked. */
 function ownBooking(context: Context, id: unknown): Stored<Event> {
   const event = events(context).get(id);
-  if (!isBooked(event, selfOf(context))) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
+  if (!isBooked(event, context.self)) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
   if (event.cancelled) throw refuse(`This ${wordOf(event)} has already been cancelled.`);
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
-  if (bookingOfClient(event, selfOf(context)).is_reconciled)
+  if (bookingOfClient(event, context.self).is_reconciled)
     throw refuse('This booking has already been settled. Please contact your trainer');
   return event;
 }
@@ -157,7 +156,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = ownSpot(context, id, is_class);
-  const back = refundText(context, event, bookingOfClient(event, selfOf(context)));
+  const back = refundText(context, event, bookingOfClient(event, context.self));
   return { refund_notification: back && `You'll get back ${back}.` };
 }
 
@@ -174,13 +173,13 @@ function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> 
 function cancelClass(request: Fields, context: Context): void {
   const event = ownSpot(context, request['event_id'], 1);
   notifyOfCancelling(context, event);
-  removeBookings(context, event, [bookingOfClient(event, selfOf(context))]);
+  removeBookings(context, event, [bookingOfClient(event, context.self)]);
   moveUp(context);
 }
 
 function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: boolean): void {
   const says = hasJoined ? 'You are on the waiting list' : NO_LONGER_WAITING;
-  notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
+  notify(context, event, [context.self], { says, notice: 'email_clients_waiting_list_notify' });
   const notice = hasJoined ? 'email_pts_waiting_list_notify' : 'email_only_cancel_pts_waiting_list_notify';
   const what = `has ${hasJoined ? 'joined' : 'left'} the waiting list for`;
   notifyTrainersOfBooking(context, event, notice, what);
@@ -192,7 +191,7 @@ function cancelSession(request: Fields, context: Context): void {
   const event = ownSpot(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
   notifyOfCancelling(context, event, reason);
-  const place = bookingOfClient(event, selfOf(context));
+  const place = bookingOfClient(event, context.self);
   if (event.bookings.length > 1) removeBookings(context, event, [place]);
   else {
     const refunded = changeBooking(context, event, place.id, (booking) => refund(context, event, booking));
@@ -234,22 +233,22 @@ export const clientBooking: Area = {
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = shownClass(context, request['event_id']);
       // A family that shares a login may join on two phones.
-      if (isWaiting(event, selfOf(context))) return;
-      if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
-      if (!canWait(context, selfOf(context), event)) throw refuse("You can't join this waiting list.");
-      requireNoOtherClass(context, selfOf(context), event);
-      const way = bookingPaymentFor(context, selfOf(context), event, true) ?? LATER;
+      if (isWaiting(event, context.self)) return;
+      if (isBooked(event, context.self)) throw refuse(HAS_PLACE);
+      if (!canWait(context, event)) throw refuse("You can't join this waiting list.");
+      requireNoOtherClass(context, event);
+      const way = bookingPaymentFor(context, context.self, event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
       // If a credit was to pay, the client hasn't agreed to a price.
       const terms = { price: way.credit ? 0 : defaultPriceOf(event), renewal: way.credit?.renewal?.text };
-      if (join(context, event, selfOf(context), terms)) notifyOfWaitingList(context, event, true);
+      if (join(context, event, context.self, terms)) notifyOfWaitingList(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {
       // Clients can leave the list even if the class has closed since.
       const event = events(context).get(request['event_id']);
-      if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
-      if (!event.waiting_list.includes(selfOf(context))) return;
-      leave(context, event, selfOf(context));
+      if (isBooked(event, context.self)) throw refuse(HAS_PLACE);
+      if (!event.waiting_list.includes(context.self)) return;
+      leave(context, event, context.self);
       notifyOfWaitingList(context, event, false);
     }),
   },

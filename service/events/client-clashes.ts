@@ -14,10 +14,10 @@ export const clashesOf = (context: Context, clientId: string, event: Event): rea
     (other) => !other.cancelled && isBooked(other, clientId) && isAtSameTime(event, other),
   );
 
-/** Refuses a class if the client has booked another one at that time. About a session, the client decides. */
-export function requireNoOtherClass(context: Context, clientId: string, event: Event): void {
+/** Refuses a class if the signed-in client has booked another one at that time. About a session, the client decides. */
+export function requireNoOtherClass(context: Context, event: Event): void {
   if (clientArea(context).book_multiple_classes) return;
-  if (clashesOf(context, clientId, event).some(({ is_class }) => is_class))
+  if (clashesOf(context, context.self, event).some(({ is_class }) => is_class))
     throw refuse('You are already booked into another class at this time.');
 }
 

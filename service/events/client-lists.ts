@@ -14,7 +14,7 @@ import { eventsBetween, eventsById } from './lists.ts';
  * trainers on certain days.
  */
 const upcoming: Handler = (request, context) => {
-  const self = context.clientId ?? '';
+  const { self } = context;
   const [from, to] = [readDay(request['from']), readDay(request['to'])];
   // Clients who book a session need to see when they are busy, even if the calendar is hidden.
   if (from) {
@@ -30,14 +30,14 @@ const upcoming: Handler = (request, context) => {
 };
 
 const past: Handler = (request, context) => {
-  const isTheirs = (event: Event) => isBooked(event, context.clientId ?? '');
+  const isTheirs = (event: Event) => isBooked(event, context.self);
   const found = eventsBetween(request, context, '', timeOf(context.now)).filter(isTheirs);
   return eventsById(context, pageOf(found.sort(byDate).reverse(), request));
 };
 
 /** Classes that are open for booking, page by page or for a range of days. */
 const classes: Handler = (request, context) => {
-  const [now, self] = [timeOf(context.now), context.clientId ?? ''];
+  const [now, self] = [timeOf(context.now), context.self];
   const [from, to] = [readDay(request['from']), readDay(request['to'])];
   const end = to ? addDays(to, 1) : undefined;
   const found = eventsBetween(request, context, from > now ? from : now, end)

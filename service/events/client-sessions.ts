@@ -97,7 +97,7 @@ export function openSession(request: Fields, context: Context, way: BookingPayme
     // The client may have booked it, and not got the reply.
     const isSame = ({ date, trainer_id, is_class }: Event) =>
       !is_class && date === session.date && trainer_id === session.trainer_id;
-    const isOwn = clashesOf(context, context.clientId ?? '', session).some(isSame);
+    const isOwn = clashesOf(context, context.self, session).some(isSame);
     throw refuse(isOwn ? ALREADY_BOOKED : NO_LONGER_FREE);
   }
   const clashes = clashText(options, context, [session]);

@@ -117,7 +117,7 @@ function bookingOf(context: Context, self: string, event: Stored<Event>): object
     message_disallowed_to_took: closed,
     client_waiting_list: {
       in: isIn ? 1 : 0,
-      allowed: isIn || (isOpen && canWait(context, self, event)) ? 1 : 0,
+      allowed: isIn || (isOpen && canWait(context, event)) ? 1 : 0,
     },
   };
 }

@@ -126,7 +126,7 @@ export function notifyTrainersOfBooking(
   what: string,
   comment?: unknown,
 ): void {
-  const client = context.clients.get(context.clientId ?? '');
+  const client = context.clients.get(context.self);
   const all = [about].flat();
   const [event] = all;
   if (!event) return;

@@ -22,12 +22,11 @@ export const NOTICES = {
 
 /** Books events for the signed-in client, and notifies the client and the trainers: one email for several classes. */
 export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
-  const self = context.clientId ?? '';
-  const booked = chosen.map((event) => book(context, event, self, way));
+  const booked = chosen.map((event) => book(context, event, context.self, way));
   const [first] = booked;
   if (!first) return;
   const notices = NOTICES[wordOf(first)];
-  notify(context, booked, [self], {
+  notify(context, booked, [context.self], {
     says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
     more: locationText(context, booked),
     notice: notices.client,
@@ -40,6 +39,6 @@ export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way:
 /** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
 export function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
   const notices = NOTICES[wordOf(event)];
-  notify(context, event, [context.clientId ?? ''], { says: BOOKING_CANCELLED, notice: notices.client });
+  notify(context, event, [context.self], { says: BOOKING_CANCELLED, notice: notices.client });
   notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
 }

@@ -15,7 +15,7 @@ import { offersPaypal } from './permission.ts';
 import { titleOf } from './settle.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
-  if (!offersPaypal(context, factsFor(context, context.clientId ?? '', event)))
+  if (!offersPaypal(context, factsFor(context, context.self, event)))
     throw refuse("This can't be paid with PayPal.");
   return priceOf(event);
 }

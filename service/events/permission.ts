@@ -56,17 +56,17 @@ export function canMoveUp(context: Context, clientId: string, event: Event): boo
   return Boolean(isOpen) && !closedText(context, event);
 }
 
-/** Whether the client can join the waiting list of a full class. */
-export function canWait(context: Context, clientId: string, event: Stored<Event>): boolean {
+/** Whether the signed-in client can join the waiting list of a full class. */
+export function canWait(context: Context, event: Stored<Event>): boolean {
   const area = clientArea(context);
   return (
     spotsLeft(event) === 0 &&
     !area.disable_waiting_list &&
-    !isWaiting(event, clientId) &&
-    !isBooked(event, clientId) &&
+    !isWaiting(event, context.self) &&
+    !isBooked(event, context.self) &&
     !closedText(context, event) &&
     (!area.disallow_clients_join_to_waiting_list_without_credits ||
-      creditsToBook(context, clientId, event).length > 0)
+      creditsToBook(context, context.self, event).length > 0)
   );
 }
 
@@ -80,9 +80,9 @@ export function offersPaypal(context: Context, facts: Facts): boolean {
 }
 
 /** Whether the signed-in client can book, and how to pay: the booking screens show exactly this. */
-export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
+export function permissionFor(context: Context, event: Stored<Event>): object {
   const area = clientArea(context);
-  const facts = factsFor(context, clientId, event);
+  const facts = factsFor(context, context.self, event);
   const terms = termsOf(facts);
   const offers = terms.credits;
   const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
@@ -100,9 +100,9 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const refusal = closedText(context, event);
   // If sessions need approval, this note would stop clients from requesting one.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
-  const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
+  const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
   return {
-    seen: bookingNotices(context, clientId, event).map(({ seen }) => seen),
+    seen: bookingNotices(context, event).map(({ seen }) => seen),
     is_class: event.is_class,
     event_cost: facts.cost,
     // If there is no way to pay now, a booking that can be paid later is made without payment.
@@ -120,7 +120,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
       allow_in_credit: terms.inCredit ? 1 : 0,
     },
     exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
-    payment: { ...gatewayOf(context, clientId, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
+    payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
     packages: holding,
     memberships: { list_of_client_memberships: joined },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
@@ -137,15 +137,13 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
       (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0),
     browse_purchase_pack_memb:
       hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
-    already_booked: isBooked(event, clientId) ? 1 : 0,
+    already_booked: isBooked(event, context.self) ? 1 : 0,
     in_credit_pay: 0,
     waiting_list_join_enabled: 0,
-    waiting_list_join_confirmation_condition: canWait(context, clientId, event)
-      ? waitingText(context, clientId, event)
-      : '',
+    waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
     class_details: event.is_class
       ? {
-          ...classDetails(context, clientId, event, refusal),
+          ...classDetails(context, event, refusal),
           // PayPal is used if no provider accepts the payment.
           specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
         }
@@ -159,7 +157,7 @@ function renewalText(context: Context, renewal: Renewal | null): string {
   return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}, because this is the last credit and the package renews.`;
 }
 
-function classDetails(context: Context, clientId: string, event: Stored<Event>, refusal: string): object {
+function classDetails(context: Context, event: Stored<Event>, refusal: string): object {
   const area = clientArea(context);
   const left = spotsLeft(event);
   const isLimited = spotsIn(event) !== Infinity;
@@ -169,15 +167,15 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: refusal ? 1 : 0,
-    waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
-    waiting_list_joined: isWaiting(event, clientId) ? 1 : 0,
+    waiting_list_join_enabled: canWait(context, event) ? 1 : 0,
+    waiting_list_joined: isWaiting(event, context.self) ? 1 : 0,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
   };
 }
 
 /** What a spot will cost, as clients on the waiting list aren't asked again. The price comes first. */
-function waitingText(context: Context, clientId: string, event: Stored<Event>): string {
-  const way = bookingPaymentFor(context, clientId, event, true);
+function waitingText(context: Context, event: Stored<Event>): string {
+  const way = bookingPaymentFor(context, context.self, event, true);
   const price = context.price(priceOf(event));
   if (!way) return "If you get a spot, you'll need credits or a payment method.";
   const { credit } = way;
@@ -188,16 +186,16 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
   }
   if (way.mode === 'pay_with_card') return `${price} if you get a spot, from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} if you get a spot, from your balance.`;
-  return termsOf(factsFor(context, clientId, event)).isFree ? '' : `${price} if you get a spot.`;
+  return termsOf(factsFor(context, context.self, event)).isFree ? '' : `${price} if you get a spot.`;
 }
 
 /** The provider with which the business accepts payments, and the client's payment method there. */
-function gatewayOf(context: Context, clientId: string, hasGateway: boolean): object {
+function gatewayOf(context: Context, hasGateway: boolean): object {
   const [online] = acceptedTypes(context).filter(({ value }) => !isRecordedByHand(value));
   const gateway = context.business.payment_gateway ?? '';
   if (!online || !hasGateway) return { payment_gateway: gateway, has_pay_method_connected: 0 };
-  const stored = storedPaymentType(context, clientId);
-  const way = defaultPaymentMethod(context, clientId);
+  const stored = storedPaymentType(context, context.self);
+  const way = defaultPaymentMethod(context, context.self);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,

@@ -29,7 +29,7 @@ export function notifyOfSessionRequest(context: Context, subject: string, traine
   const { client_submits_session_request: to } = clientArea(context);
   const recipients = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
   const text = 'You can reply in Messaging.';
-  emailTrainers(context, recipients, { subject, text, clients: [context.clientId ?? ''] });
+  emailTrainers(context, recipients, { subject, text, clients: [context.self] });
 }
 
 export function emailTrainers(

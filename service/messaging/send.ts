@@ -148,7 +148,7 @@ export const addToInbox = (
   { subject, text, request }: Pick<Message, 'subject' | 'text'> & Partial<Pick<Message, 'request'>>,
 ): Stored<Message> =>
   messages(context).add({
-    client_id: context.clientId ?? '',
+    client_id: context.self,
     from: 'client',
     type: 'message',
     subject,
