@@ -33,8 +33,7 @@ async function series(description: string, repeat: object) {
   const at = async (index: number) => (await all())[index] as Event;
   const values = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28', clients: idsOf('AB') };
   await save(owner, newClass({ ...values, description, ...repeat }));
-  const change = async (event: Event, changes: object) =>
-    save(owner, unchangedEvent(event, { clients_seen: idsIn(event), ...changes }));
+  const change = async (event: Event, changes: object) => save(owner, unchangedEvent(event, changes));
   return {
     at,
     /** "07 AB" */
@@ -49,7 +48,7 @@ async function series(description: string, repeat: object) {
     saveOne: async (index: number, changes: object) => change(await at(index), changes),
     /** Saves an event as it was opened with the later ones. The question before has to name who loses a spot. */
     async saveAll(event: Event, changes: object) {
-      const request = { editmode: 'all', clients_seen: idsIn(event), ...changes };
+      const request = { editmode: 'all', ...changes };
       const known = await all();
       const { losing_clients, action_for_clients } = await owner.get('serie_check_clients', {
         ...unchangedEvent(event, request),

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { unchangedEvent, between, idsIn, newClass, save } from '../testing/events.ts';
+import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -212,7 +212,7 @@ describe('a series', () => {
     await owner.set('clients_event', { event_id: second?.id, client_ids: [two] });
     const saved = async (chosen: string[], more: object = {}) => {
       const series = { editmode: 'all', not_update_future_clients: true, clients: chosen, ...more };
-      await save(owner, unchangedEvent(first, series));
+      await save(owner, unchangedEvent(await read(owner, first.id), series));
       return (await named('Whole')).map(idsIn);
     };
     assert.deepEqual(await saved([]), [[], [two]]);

@@ -224,8 +224,8 @@ it('saving an event keeps bookings made since it was opened', async () => {
   const [one = '', two = '', three = '', four = ''] = clients;
   const seen = await save(owner, newClass({ clients: [one, two] }));
   await owner.set('clients_event', { event_id: seen.id, client_ids: [one, three] });
-  const changes = { clients: [one, two, four], clients_seen: idsIn(seen) };
-  assert.deepEqual(idsIn(await save(owner, unchangedEvent(seen, changes))), [one, three, four]);
+  const saved = await save(owner, unchangedEvent(seen, { clients: [one, two, four] }));
+  assert.deepEqual(idsIn(saved), [one, three, four]);
 });
 
 it('each booking has the time of its last email', async () => {

@@ -55,6 +55,7 @@ export const unchangedEvent = (event: Event, changes: object = {}) =>
     date: event.date.slice(0, 10),
     time: event.date.slice(11, 16),
     clients: idsIn(event),
+    clients_seen: idsIn(event),
     ...changes,
   });
 
