@@ -1,10 +1,121 @@
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
-import { adaptedFor } from './assigned-days.ts';
-import type { Copy } from './assigned-record.ts';
-import { planCopies, plans, withDefaults } from './plan-record.ts';
+import type { Stored } from '../core/store.ts';
+import {
+  assigned,
+  assignedOf,
+  assignedSeries,
+  clientAccessTest,
+  laterOf,
+  removedAssigned,
+  upcomingWorkouts,
+} from './assigned-record.ts';
+import type { Assigned, Copy } from './assigned-record.ts';
+import { copyOf, planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
+
+// Each day of a client has a copy of its plan. If that copy was changed for the client, the day keeps it when the plan is
+// changed or assigned again, unless the trainer decides otherwise.
+
+export const isAdapted = (context: Context, copyId: string): boolean =>
+  Boolean(planCopies(context).find(copyId)?.is_adapted);
+
+/**
+ * Switches a client's days to this copy of the plan. Days that are recorded, or have changes for this client,
+ * keep theirs and are returned.
+ */
+export function replaceCopies(
+  context: Context,
+  { client_id, workout_id, copy_id }: Copy,
+  days: ReadonlySet<string | null>,
+): Stored<Assigned>[] {
+  const holding = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
+    days.has(assigned_date),
+  );
+  const isKept = (plan: Assigned) =>
+    plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
+  for (const { id } of holding.filter((plan) => !isKept(plan))) assigned(context).change(id, { copy_id });
+  return holding.filter(isKept);
+}
+
+/**
+ * The latest version of a plan that was changed for this client, even if it was archived or removed. For a series, the
+ * version for all its days counts, not that of a single one.
+ */
+export function adaptedFor(context: Context, client: string, plan: string): string | undefined {
+  const isMatch = ({ client_id, workout_id }: Copy) => client_id === client && workout_id === plan;
+  const isForAll = (day: Copy & { readonly series?: string | null }) => isMatch(day) && !day.series;
+  const versions = [
+    ...removedAssigned(context)
+      .where(isForAll)
+      .map(({ copy_id }) => ({ copy_id, last: '' })),
+    ...assigned(context)
+      .where(isForAll)
+      .map(({ copy_id, assigned_date }) => ({ copy_id, last: assigned_date ?? '' })),
+    ...assignedSeries(context)
+      .where(isMatch)
+      .map(({ copy_id, made_until }) => ({ copy_id, last: made_until })),
+  ];
+  return versions
+    .filter(({ copy_id }) => isAdapted(context, copy_id))
+    .sort((a, b) => a.last.localeCompare(b.last))
+    .at(-1)?.copy_id;
+}
+
+/** Whether any of these days have the library's version although the client has a version of their own. */
+export function lackClientChanges(context: Context, days: readonly Assigned[]): boolean {
+  const unchanged = days.filter(({ copy_id, record_id }) => !record_id && !isAdapted(context, copy_id));
+  // Thousands of days may share a few plans.
+  const clientsByPlan = new Map(unchanged.map(({ client_id, workout_id }) => [workout_id, client_id]));
+  return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
+}
+
+/** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
+export const adaptedDays = (context: Context, planId: string): Stored<Assigned>[] =>
+  upcomingWorkouts(context).filter(
+    ({ workout_id, copy_id }) => workout_id === planId && isAdapted(context, copy_id),
+  );
+
+/**
+ * Gives upcoming days the current version of a plan, for clients visible to the signed-in user. Days changed
+ * for one client keep their version, unless `adaptedToo` has the client.
+ */
+export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
+  const copy_id = copyOf(context, workout_id);
+  const sees = clientAccessTest(context);
+  const isAffected = (plan: Copy) =>
+    plan.workout_id === workout_id &&
+    sees(plan.client_id) &&
+    (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
+  for (const { id } of upcomingWorkouts(context).filter(isAffected))
+    assigned(context).change(id, { copy_id });
+  for (const { id } of assignedSeries(context).where(isAffected))
+    assignedSeries(context).change(id, { copy_id });
+}
+
+/**
+ * Gives this day, or with `isSeries` all later ones too, a copy changed for the client. Returns the later days that
+ * keep another version: those that were changed alone, and those outside the series.
+ */
+export function changeCopy(
+  context: Context,
+  plan: Stored<Assigned>,
+  copy_id: string,
+  isSeries: boolean,
+): readonly (string | null)[] {
+  assigned(context).change(plan.id, { copy_id });
+  if (!isSeries) return [];
+  const series = assignedSeries(context).find(plan.series);
+  const isShared = (day: Copy) =>
+    [plan.copy_id, series?.copy_id].includes(day.copy_id) || !isAdapted(context, day.copy_id);
+  for (const { id } of laterOf(context, plan).filter(isShared)) assigned(context).change(id, { copy_id });
+  if (series) assignedSeries(context).change(series.id, { copy_id });
+  return assignedOf(context, plan.client_id, plan.workout_id)
+    .filter((other) => !other.record_id && other.copy_id !== copy_id)
+    .map(({ assigned_date }) => assigned_date)
+    .filter((day) => (day ?? '') > (plan.assigned_date ?? ''));
+}
 
 /** The clients' own versions of these plans, for those who have one. */
 export const adaptedPlans = (

@@ -53,6 +53,28 @@ export const firstEnded = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): st
 export const byDay = (a: Pick<Assigned, 'assigned_date'>, b: Pick<Assigned, 'assigned_date'>): number =>
   (a.assigned_date ?? '').localeCompare(b.assigned_date ?? '');
 
+/** A client's assigned days of a plan. Assigning them again must not add them twice. */
+export function assignedOf(context: Context, client: string, plan: string): Stored<Assigned>[] {
+  const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
+    client_id === client && workout_id === plan && is_active === 1;
+  // An undated workout can be assigned again once it is recorded.
+  return assigned(context).where((day) => isSame(day) && (day.assigned_date !== null || !day.record_id));
+}
+
+export const assignedDates = (context: Context, client: string, plan: string): Set<string | null> =>
+  new Set(assignedOf(context, client, plan).map(({ assigned_date }) => assigned_date));
+
+/** The later days of the same series that aren't recorded. */
+export function laterOf(
+  context: Context,
+  { series, assigned_date: day }: Assigned,
+): readonly Stored<Assigned>[] {
+  if (!series || !day) return [];
+  return assigned(context).where(
+    (other) => other.series === series && !other.record_id && (other.assigned_date ?? '') > day,
+  );
+}
+
 /** A removed workout, kept because the client may still record it. */
 export interface RemovedAssigned extends Copy {
   readonly assign_id: string;

@@ -6,9 +6,9 @@ import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
 import { repeatIn } from '../events/series.ts';
-import { adaptedPlans, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
-import { assignPlan, assignedDates, assignedOf, lackClientChanges, unassignAll } from './assigned-days.ts';
-import { assigned, clientsByPlan } from './assigned-record.ts';
+import { adaptedPlans, lackClientChanges, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
+import { assignPlan, unassignAll } from './assigned-days.ts';
+import { assigned, assignedDates, assignedOf, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import {
   checkAmount,

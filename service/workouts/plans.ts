@@ -10,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
-import { adaptedDays, changeCopy, syncCopies } from './assigned-days.ts';
+import { adaptedDays, changeCopy, syncCopies } from './adapted-plans.ts';
 import { assigned, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
