@@ -125,7 +125,6 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     memberships: { list_of_client_memberships: joined },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
     is_client_pay_allowed: terms.card ? 1 : 0,
-    specific_payment_for_online_package_purchases: 0,
     restrictions_data: {
       packages: event.restrict_booking_package_ids.map((id) => ({ id, checked: 1 })),
       memberships: event.restrict_booking_membership_ids.map((id) => ({ id, checked: 1 })),
@@ -138,8 +137,6 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     browse_purchase_pack_memb:
       hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
     already_booked: isBooked(event, context.self) ? 1 : 0,
-    in_credit_pay: 0,
-    waiting_list_join_enabled: 0,
     waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
     class_details: event.is_class
       ? {
