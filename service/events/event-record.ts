@@ -40,8 +40,6 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly client_id: string;
   /** The price before the event was cancelled, which applies again if it is reinstated. */
   readonly suspended_cost?: number;
-  /** What the client's account owed when the event was last cancelled. */
-  readonly suspended_debt?: number;
   /** The event's price when the client booked online. If it rises, this client doesn't pay more. */
   readonly agreed_price?: number;
   /** When the client was last emailed about it. */
@@ -104,6 +102,8 @@ export interface Event extends Readonly<typeof NEW_EVENT> {
   readonly date: string;
   /** In seconds. */
   readonly duration: number;
+  /** What the clients owed when the event was last cancelled, by account. */
+  readonly suspended_debts?: Readonly<Record<string, number>>;
   /** By client id. */
   readonly waiting_terms?: Readonly<Record<string, WaitingTerms>>;
 }

@@ -21,6 +21,7 @@ const OWN = [
   'waiting_failed',
   'waiting_terms',
   'cancelled',
+  'suspended_debts',
   'show_canceled_in_dashboard',
   'reconcile_status',
 ] as const;

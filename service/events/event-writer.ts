@@ -60,6 +60,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'waiting_list',
       'waiting_failed',
       'waiting_terms',
+      'suspended_debts',
       'series',
       'series_date',
       'reconcile_private_notes',

@@ -130,18 +130,6 @@ function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<s
   return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
 }
 
-const withDebts = (
-  context: Context,
-  event: Stored<Event>,
-  debts: ReadonlyMap<string, number>,
-): Stored<Event> => ({
-  ...event,
-  bookings: event.bookings.map((booking) => ({
-    ...booking,
-    suspended_debt: debts.get(accountOf(context, booking.client_id)),
-  })),
-});
-
 /**
  * Names the clients who owe money again after their events were reinstated: the credit has gone, or the money
  * was spent on something else.
@@ -153,11 +141,9 @@ function pricedAgain(
 ): string {
   const [first] = all;
   if (!first) return '';
-  const bookings = all.flatMap((event) => event.bookings);
   const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
     const client = context.clients.find(client_id);
-    const own = bookings.filter((booking) => accountOf(context, booking.client_id) === client_id);
-    const debtBefore = Math.max(...own.map(({ suspended_debt = 0 }) => suspended_debt));
+    const debtBefore = Math.max(...all.map((event) => event.suspended_debts?.[client_id] ?? 0));
     const debtUntilNow = debts.get(client_id) ?? 0;
     // Leave out what the client owed before the event was cancelled, unless the account was settled since.
     const price = addMoney(debt, -(debtUntilNow && Math.max(debtUntilNow, debtBefore)));
@@ -200,13 +186,10 @@ function cancelEvents(request: Fields, context: Context): object {
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
   const debts = debtsOf(context, affected);
-  for (const each of affected)
-    cancel(
-      context,
-      isBack ? each : withDebts(context, each, debts),
-      isBack,
-      flag(request['show_canceled_in_dashboard']),
-    );
+  for (const each of affected) {
+    cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+    if (!isBack) events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
+  }
   moveUp(context);
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
