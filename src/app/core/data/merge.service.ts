@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { EMPTY, type Observable, catchError, from, lastValueFrom, of, switchMap } from 'rxjs';
+import { EMPTY, type Observable, from, lastValueFrom, switchMap } from 'rxjs';
 import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { type Merged, merge } from '@core/records/merge';
@@ -44,34 +44,20 @@ export class MergeService {
    * Like `runWrite`, but if both have changed the same field, the user first chooses which change to keep.
    */
   async save<T extends object>(edit: Edit<T>): Promise<Saved<T> | null> {
-    const { opened, typed, read, send, together, names = {}, refused, ignoresServiceText, ...write } = edit;
+    const { opened, typed, read, send, together, names, ...write } = edit;
     if (!read) {
-      const payload = await this.#writes.runWrite({
-        ...write,
-        refused,
-        ignoresServiceText,
-        send: (answers) => send(typed, answers),
-      });
+      const payload = await this.#writes.runWrite({ ...write, send: (answers) => send(typed, answers) });
       return payload && { record: typed, payload };
     }
-    const attempt: { latest?: T; merged?: Merged<T>; reason?: string } = {};
+    const attempt: { latest?: T; merged?: Merged<T> } = {};
     const payload = await this.#writes.runWrite({
       ...write,
-      refused: (error) =>
-        attempt.reason ||
-        (typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || (refused ?? '')),
       send: (answers) =>
         from(read()).pipe(
           switchMap((latest) => {
             const merged = merge(opened, typed, latest, together);
             Object.assign(attempt, { latest, merged });
             return merged.conflicts.length ? EMPTY : send(merged.mine, answers);
-          }),
-          catchError((error: unknown) => {
-            // The user has already been told about connection errors.
-            if (!(error instanceof RefusedRead)) throw error;
-            attempt.reason = error.message;
-            return of({ error: true });
           }),
         ),
     });

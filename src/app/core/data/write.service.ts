@@ -10,6 +10,7 @@ import { markup } from '@core/records/markup';
 import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
+import { RefusedRead } from './read-reply';
 import type { Reply, ServerRecord } from './reply';
 
 /** A form that is saved by a write, usually `EditedForm`. */
@@ -32,7 +33,10 @@ export interface WriteQuestion extends Question {
 export interface Write {
   /** Asked before anything is sent. */
   readonly ask?: WriteQuestion;
-  /** `answers` has the fields for the user's answers to all questions. */
+  /**
+   * `answers` has the fields for the user's answers to all questions. If this first reads something and the service
+   * refuses, the user is told the reason.
+   */
   readonly send: (answers: ServerRecord) => Observable<Reply>;
   /**
    * Set this if each request adds a new record: names that record, such as "payment from Ana Lima". If the
@@ -116,7 +120,11 @@ export class WriteService {
       const question = questionIn?.(result.payload);
       return question ? await this.#run({ ...write, ask: question }, answers) : this.#report(result, rest);
     } catch (failure) {
-      if (key && failure instanceof HttpErrorResponse && failure.status === 401) this.#unanswered.delete(key);
+      const isRefused =
+        failure instanceof RefusedRead || (failure instanceof HttpErrorResponse && failure.status === 401);
+      if (key && isRefused) this.#unanswered.delete(key);
+      if (failure instanceof RefusedRead)
+        return this.#refuse(failure.message || refusalText(rest, ''), rest.onRefused);
       // `BaseDataService` has shown the error. The write may have succeeded all the same, so lists reload as
       // after a refusal.
       this.#state.globalState.latestRefusalTime.set(now());
@@ -131,26 +139,27 @@ export class WriteService {
     return (answer === 'no' && question.noFields) || null;
   }
 
-  #report(
-    { done, ended, error, payload }: Outcome,
-    { form, ok, notifiedText, refused, onRefused, ignoresServiceText }: Omit<Write, 'send'>,
-  ): ServerRecord | null {
-    if (done) {
-      form?.end();
-      const { now_to_pay, paid_more, kept_note, not_told } = payload;
-      const notes = [now_to_pay, paid_more, kept_note, not_told || notifiedText];
-      const text = [ok, ...notes].filter(Boolean).join('<br/>');
-      if (text) this.#toast.info(text);
-      return payload;
-    }
-    const text = typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || refused;
+  #report({ done, ended, error, payload }: Outcome, write: Omit<Write, 'send'>): ServerRecord | null {
     if (ended) return null;
+    if (!done) return this.#refuse(refusalText(write, error), write.onRefused);
+    write.form?.end();
+    const { now_to_pay, paid_more, kept_note, not_told } = payload;
+    const notes = [now_to_pay, paid_more, kept_note, not_told || write.notifiedText];
+    const text = [write.ok, ...notes].filter(Boolean).join('<br/>');
+    if (text) this.#toast.info(text);
+    return payload;
+  }
+
+  #refuse(text: string | undefined, onRefused: Write['onRefused']): null {
     this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
     this.#state.globalState.latestRefusalTime.set(now());
     onRefused?.();
     return null;
   }
 }
+
+const refusalText = ({ refused, ignoresServiceText }: Omit<Write, 'send'>, error: string) =>
+  typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || refused;
 
 const unconfirmedQuestion = (name: string, isSent: boolean): Question => {
   const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
