@@ -1,22 +1,11 @@
 import type { ClientModel } from '@core/people/client.model';
+import { mergeChoice } from '@core/records/merge-choice';
 import { isUnlimited } from '@core/records/numbers';
 import type { EventForm } from './event-form';
 
 type Ids = readonly string[];
 
 const without = (ids: Ids, others: Ids): Ids => ids.filter((id) => !others.includes(id));
-
-/** The clients that others have removed or added, apart from changes also made here. */
-export function clientChanges(
-  chosen: Ids,
-  before: Ids,
-  now: Ids,
-): { readonly left: Ids; readonly added: Ids } {
-  return {
-    left: without(before, now).filter((id) => chosen.includes(id)),
-    added: without(without(now, before), chosen),
-  };
-}
 
 /** The clients whom the user and others have both added, or both removed. */
 export const commonChanges = (chosen: Ids, before: Ids, now: Ids): Ids => [
@@ -26,11 +15,11 @@ export const commonChanges = (chosen: Ids, before: Ids, now: Ids): Ids => [
 
 /** Applies the others' changes to the form. `spots` is the class size known to the service. */
 export function joinClients(form: EventForm, before: Ids, now: Ids, spots: number): EventForm {
-  const { left, added } = clientChanges(form.clientSelected, before, now);
-  const clientSelected = [...without(form.clientSelected, left), ...added];
+  const clientSelected = mergeChoice(form.clientSelected, before, now);
   const { is_class, class_max_number } = form;
   const isLimited = is_class && !isUnlimited(class_max_number);
-  const isTooSmall = added.length > 0 && isLimited && Number(class_max_number) < clientSelected.length;
+  const hasNew = clientSelected.some((id) => !form.clientSelected.includes(id));
+  const isTooSmall = hasNew && isLimited && Number(class_max_number) < clientSelected.length;
   return {
     ...form,
     clientSelected,

@@ -1,9 +1,16 @@
-import { signal } from '@angular/core';
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientModel } from '@core/people/client.model';
 import { EventModel } from '@app/events/event.model';
 import { chooseClients, withClientPrice } from './event-clients';
 import { EventDraft, NO_EVENT } from './event-draft';
 import { EMPTY_FORM, type EventForm } from './event-form';
+
+@Component({ template: '' })
+class Page {
+  readonly typed = new EditedForm('booking', { opened: () => NO_EVENT });
+}
 
 const event = (clients: readonly string[], changes: object = {}) =>
   new EventModel({
@@ -16,7 +23,7 @@ const event = (clients: readonly string[], changes: object = {}) =>
   });
 
 function opened(clients: readonly string[]) {
-  const draft = new EventDraft({ opened: signal(NO_EVENT), form: signal(NO_EVENT) });
+  const draft = new EventDraft(TestBed.createComponent(Page).componentInstance.typed);
   draft.open(event(clients));
   return draft;
 }

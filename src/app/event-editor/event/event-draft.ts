@@ -102,18 +102,14 @@ export class EventDraft {
     return Object.fromEntries(Object.entries(now).filter(isChanged));
   }
 
-  /** Applies values from the service, except to fields that the user has changed. */
+  /** Applies values from the service. `EditedForm` leaves out the fields that the user has changed. */
   receive(values: Partial<EventForm>): void {
-    const [before, current] = [this.stored(), this.form()];
-    const isUntouched = ([name]: [string, unknown]) =>
-      isEqual(current[name as keyof EventForm], before[name as keyof EventForm]);
-    this.stored.set({ ...before, ...values });
-    this.form.set({ ...current, ...Object.fromEntries(Object.entries(values).filter(isUntouched)) });
+    this.stored.update((stored) => ({ ...stored, ...values }));
   }
 
   /** Adjusts the form automatically. This doesn't count as an unsaved change. */
   adjust(change: (form: EventForm) => EventForm): void {
-    // Calculate this first, as `form` is reset when `stored` changes.
+    // Calculate this first, as `form` follows `stored`.
     const changed = change(this.form());
     this.stored.update(change);
     this.form.set(changed);

@@ -24,7 +24,6 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { notifiedClientIds, notifiedText } from '../details/notified-clients';
-import { clientChanges } from './event-clients';
 import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -290,14 +289,15 @@ export class EventSaving {
     const answer = merged.conflicts.length ? await this.#merges.ask(merged.conflicts, NAMES) : 'yes';
     if (answer === 'closed') return null;
     if (answer === 'no') form.set(merged.theirs);
-    const now = clientIdsOf(event);
-    const { left, added } = clientChanges(form().clientSelected, this.draft.bookedIds(), now);
     this.draft.sync(event);
-    const spots = form().class_max_number;
-    this.draft.syncBooked(now);
-    if (left.length === 0 && added.length === 0 && form().class_max_number === spots) return CONTINUE;
-    const removedText = left.length ? 'There are some clients that have left this class.' : '';
-    const addedText = added.length ? 'There are some clients that have been added to this class.' : '';
+    const before = form();
+    this.draft.syncBooked(clientIdsOf(event));
+    const { clientSelected: clients, class_max_number: spots } = form();
+    const haveLeft = before.clientSelected.some((client) => !clients.includes(client));
+    const haveJoined = clients.some((client) => !before.clientSelected.includes(client));
+    if (!haveLeft && !haveJoined && spots === before.class_max_number) return CONTINUE;
+    const removedText = haveLeft ? 'There are some clients that have left this class.' : '';
+    const addedText = haveJoined ? 'There are some clients that have been added to this class.' : '';
     const bothText = 'The client list has been changed from the original class.';
     await this.#alert.info(
       `${removedText && addedText ? bothText : removedText || addedText} Please check it before saving changes.`,
