@@ -149,7 +149,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
 
   async #readDetails(known: BlockFrameModel): Promise<BlockFrameModel> {
     const request = { mode: 'get_details', block_id: known.id };
-    const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
+    const reply = await lastValueFrom(this.#calendar.setTimeSlot(request));
     const { result } = payloadOf<{ readonly result?: form.TimeslotDetails }>(reply);
     if (!result) throw new RefusedRead();
     this.#keptBookings.set({

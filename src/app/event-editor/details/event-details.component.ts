@@ -222,7 +222,7 @@ export class EventDetailsComponent {
   }
 
   async #read<T>(reply: Observable<Reply>): Promise<T> {
-    return payloadOf<T>(await lastValueFrom(reply, { defaultValue: null }));
+    return payloadOf<T>(await lastValueFrom(reply));
   }
 
   #applyRestrictions({ restrict_booking_opts, packages, memberships }: BookingRestrictions): void {

@@ -109,9 +109,7 @@ export class EventSaving {
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
   #read<T>(reply: Observable<Reply>): Promise<T> {
-    return this.#loader.duringVisit(async () =>
-      payloadOf<T>(await lastValueFrom(reply, { defaultValue: null })),
-    );
+    return this.#loader.duringVisit(async () => payloadOf<T>(await lastValueFrom(reply)));
   }
 
   async #templateRestrictions(): Promise<BookingRestrictions | null> {

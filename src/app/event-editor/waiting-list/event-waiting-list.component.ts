@@ -112,7 +112,7 @@ export class EventWaitingListComponent implements PlusTab {
   }
 
   async #read(reply: Observable<Reply>, toEntry: (row: SentWaiting) => WaitingClient) {
-    return rowsOf<SentWaiting>(await lastValueFrom(reply, { defaultValue: null })).map(toEntry);
+    return rowsOf<SentWaiting>(await lastValueFrom(reply)).map(toEntry);
   }
 
   #withPhotos(list: Choices<WaitingClient>) {

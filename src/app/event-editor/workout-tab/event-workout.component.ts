@@ -82,7 +82,7 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
 
   readonly draft = input.required<EventDraft>();
   protected readonly assigned = new Choices('workouts for this event', async () => {
-    const reply = await lastValueFrom(this.#events.getWorkout(this.#eventId), { defaultValue: null });
+    const reply = await lastValueFrom(this.#events.getWorkout(this.#eventId));
     return rowsOf(reply).map((row) => new WorkoutModel(row));
   });
   /** All workout plans, to choose from. */
