@@ -23,7 +23,7 @@ import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { canBook, canVisitStore, costOf } from '../flow/booking-offer';
+import { canBook, costOf } from '../flow/booking-offer';
 import { BookingFlow } from '../flow/booking-flow.service';
 
 addIcons({ informationCircleOutline });
@@ -66,7 +66,7 @@ addIcons({ informationCircleOutline });
           [(bookingInfo)]="bookingInfo"
           [cost]="cost()"
           [isClass]="true"
-          [isShowStore]="isShowStore()"
+          [isShowStore]="flow.hasStore(bookingInfo())"
           [subId]="shown.event.id ?? ''"
           [wasSubmitted]="wasSubmitted()"
           (triggerStore)="visitStore($event)"
@@ -126,7 +126,6 @@ export default class EventClassBookingPage extends BasePage {
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );
   protected readonly canLeave = computed(() => Boolean(this.#details()?.waiting_list_joined));
-  protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.flow.isSubClient()));
 
   async ngOnEnter(): Promise<void> {
     const parked = this.flow.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);

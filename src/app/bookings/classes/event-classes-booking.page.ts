@@ -31,7 +31,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventNoteInfoComponent } from '../event-info/event-note-info.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { canBook, canVisitStore } from '../flow/booking-offer';
+import { canBook } from '../flow/booking-offer';
 import { BookingFlow } from '../flow/booking-flow.service';
 import {
   type ClassBookingItem,
@@ -145,10 +145,6 @@ export default class EventClassesBookingPage extends BasePage {
 
   protected canBook(item: ClassBookingItem): boolean {
     return !isPaidOnline(item) && canBook(item.bookingInfo);
-  }
-
-  protected canVisitStore({ bookingInfo }: ClassBookingItem): boolean {
-    return canVisitStore(bookingInfo, this.flow.isSubClient());
   }
 
   protected openNotes({ event }: ClassBookingItem): void {

@@ -5,13 +5,14 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { paysWithPaypal } from '@app/events/booking/booking-rules';
 import { ClassBooking } from '@app/events/booking/class-booking';
 import type { EventModel } from '@app/events/event.model';
 import { type PaypalOutcome, PaypalService } from '@app/gateways/paypal/paypal.service';
 import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { keepChoice } from '../pay-options/pay-options';
+import { canVisitStore } from './booking-offer';
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
 
@@ -35,6 +36,10 @@ export class BookingFlow {
 
   /** Whether the client belongs to a family and doesn't have its master account. */
   readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
+
+  /** Whether to offer the client the store, to buy a package or membership for this booking. */
+  readonly hasStore = (permission: BookingPermissionModel): boolean =>
+    canVisitStore(permission, this.isSubClient());
 
   /**
    * Call this on each arrival at a booking page. Returns the state that it had before a visit to the store,

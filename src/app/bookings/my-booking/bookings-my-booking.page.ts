@@ -78,9 +78,8 @@ export default class BookingsMyBookingPage extends BasePage {
     () => !this.#settings().hide_classes && this.#booking.isAllowAvailableClasses(),
   );
   protected readonly sessionText = computed(() => {
-    if (this.#settings().hide_sessions) return '';
-    if (this.#booking.isAllowRequestSession()) return 'Request a session';
-    return this.#booking.isAllowBookSession() ? 'Book a session' : '';
+    if (!this.#booking.isSessionOffered()) return '';
+    return this.#booking.isAllowRequestSession() ? 'Request a session' : 'Book a session';
   });
 
   /** The notification is about a change, so the list is reloaded. The event may be on a later page. */

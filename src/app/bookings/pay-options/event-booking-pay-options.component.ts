@@ -24,11 +24,11 @@ import {
 } from 'ionicons/icons';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
-import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
 import { bookingParams } from '@app/events/booking/booking-rules';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { BookingFlow } from '../flow/booking-flow.service';
 import { payOptions } from './pay-options';
 
 addIcons({
@@ -51,9 +51,9 @@ addIcons({
   styleUrl: './event-booking-pay-options.component.css',
 })
 export class EventBookingPayOptionsComponent {
+  readonly #flow = inject(BookingFlow);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #price = inject(PricePipe);
-  readonly #state = inject(StateService);
 
   readonly bookingInfo = model.required<BookingPermissionModel>();
   readonly cost = input.required<number>();
@@ -80,7 +80,7 @@ export class EventBookingPayOptionsComponent {
       isClass: this.isClass(),
       purchasePaymode: this.purchasePaymode(),
       isShowStore: this.isShowStore(),
-      isSubClient: Boolean(this.#state.globalState.user().parent_family_account_id),
+      isSubClient: this.#flow.isSubClient(),
     }),
   );
   protected readonly isMissing = computed(

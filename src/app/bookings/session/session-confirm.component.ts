@@ -74,7 +74,7 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #paypal = inject(PaypalService);
   readonly #price = inject(PricePipe);
-  readonly #flow = inject(BookingFlow);
+  protected readonly flow = inject(BookingFlow);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
@@ -88,7 +88,6 @@ export class BookingsSessionConfirm implements OnInit {
    * closed.
    */
   readonly ways = input.required<OneRecord<BookingPermissionModel>>();
-  readonly isSubClient = input(false);
 
   protected readonly shown = computed(() => this.choice()());
   protected readonly session = computed(() => this.shown().session);
@@ -113,12 +112,6 @@ export class BookingsSessionConfirm implements OnInit {
     const { exist_way_of_payment, restricted_services_text: text } = this.info();
     if (!this.isRequestSession() || exist_way_of_payment) return '';
     return (typeof text === 'string' ? text : text?.message) ?? '';
-  });
-  protected readonly isShowGotoStore = computed(() => {
-    const { free_booking, browse_purchase_pack_memb, waiting_list_join_enabled } = this.info();
-    return Boolean(
-      !this.isSubClient() && !free_booking && browse_purchase_pack_memb && !waiting_list_join_enabled,
-    );
   });
   protected readonly canSubmit = computed(() => !this.restriction() && !isNoWayToPay(this.info()));
   protected readonly isDisabledSubmit = computed(
@@ -223,7 +216,7 @@ export class BookingsSessionConfirm implements OnInit {
     };
     const { seen } = this.info();
     const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen }, doubleBookingQuestion);
-    if (!(await this.#flow.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
+    if (!(await this.flow.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }
 

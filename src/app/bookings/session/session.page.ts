@@ -317,11 +317,7 @@ export default class BookingSessionsPage extends BasePage {
   };
 
   async #confirm(): Promise<void> {
-    const inputs = {
-      choice: this.#choice,
-      ways: this.#ways,
-      isSubClient: this.#flow.isSubClient(),
-    };
+    const inputs = { choice: this.#choice, ways: this.#ways };
     await this.#asking.run(async () => {
       const answer = await this.#modal.openModal(BookingsSessionConfirm, inputs);
       if (!answer) return;

@@ -68,8 +68,8 @@ export default class BookingsPage extends BasePage {
    */
   protected readonly tabs = computed(
     () => {
-      const sessions = this.#booking.isAllowRequestSession() || this.#booking.isAllowBookSession();
-      const can = { classes: this.#booking.isAllowAvailableClasses(), sessions };
+      const { isAllowAvailableClasses, isSessionOffered } = this.#booking;
+      const can = { classes: isAllowAvailableClasses(), sessions: isSessionOffered() };
       return bookingTabs(this.#state.globalState.clientSettings(), can).map((tab) =>
         tab.key === 'sessions' ? { ...tab, open: () => this.#openSessions() } : tab,
       );
