@@ -1,8 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { PagedList } from '@core/data/paged-list';
@@ -17,6 +14,7 @@ import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { CalendarMonthEventsComponent } from '@app/calendar/lists/calendar-month-events.component';
@@ -51,10 +49,9 @@ const MODES: readonly SegmentOption<ClassesMode>[] = [
     DayListComponent,
     EventItemComponent,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     ListFrameComponent,
     PeriodBarComponent,
+    PullToRefreshComponent,
     RetryComponent,
     SegmentComponent,
   ],
@@ -149,12 +146,4 @@ export default class BookingClassesPage extends BasePage {
     const load = this.mode() === 'list' ? this.list.refresh : this.events.load;
     await Promise.all([this.#users.refreshClientSettings(), this.weekStart.refresh(), load()]);
   };
-
-  protected async pull(event: RefresherCustomEvent): Promise<void> {
-    try {
-      await this.refresh();
-    } finally {
-      void event.target.complete();
-    }
-  }
 }

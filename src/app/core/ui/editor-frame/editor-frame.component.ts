@@ -1,12 +1,10 @@
 import { Component, input, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { PageHeaderComponent } from '../page-header/page-header.component';
+import { PullToRefreshComponent } from '../pull-to-refresh/pull-to-refresh.component';
 import { SaveFooterComponent } from '../save-footer/save-footer.component';
 
 addIcons({ trashOutline });
@@ -18,7 +16,7 @@ addIcons({ trashOutline });
  */
 @Component({
   selector: 'app-editor-frame',
-  imports: [IonContent, IonIcon, IonRefresher, IonRefresherContent, PageHeaderComponent, SaveFooterComponent],
+  imports: [IonContent, IonIcon, PageHeaderComponent, PullToRefreshComponent, SaveFooterComponent],
   template: `
     <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="back()" [mayLeave]="mayLeave()">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
@@ -31,9 +29,7 @@ addIcons({ trashOutline });
     </app-page-header>
     <ion-content class="form" fixedSlotPlacement="before">
       @if (refresh(); as load) {
-        <ion-refresher slot="fixed" (ionRefresh)="pull($any($event), load)">
-          <ion-refresher-content />
-        </ion-refresher>
+        <app-pull-to-refresh slot="fixed" [load]="load" />
       }
       <ng-content />
     </ion-content>
@@ -64,10 +60,7 @@ export class EditorFrameComponent {
   readonly remove = input<() => unknown>();
   /** Return a promise for everything that this does: the button ignores taps until it settles. */
   readonly save = input.required<() => unknown>();
-  /**
-   * Loads the record again when the user pulls down. The indicator disappears when the promise settles, even if it
-   * fails.
-   */
+  /** Loads the record again when the user pulls down. */
   readonly refresh = input<(() => unknown) | null>(null);
 
   protected readonly content = viewChild.required(IonContent);
@@ -75,13 +68,5 @@ export class EditorFrameComponent {
   /** Call this when another tab of the form opens. */
   scrollToTop(): void {
     void this.content().scrollToTop();
-  }
-
-  protected async pull(event: RefresherCustomEvent, load: () => unknown): Promise<void> {
-    try {
-      await load();
-    } finally {
-      void event.target.complete();
-    }
   }
 }

@@ -1,14 +1,12 @@
 import { Component, computed, effect, input, output, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { ShownList } from '@core/data/shown-list';
 import { wordsOf } from '@core/records/show-markup';
 import { AddButtonComponent } from '../add-button/add-button.component';
 import { EmptyStateComponent } from '../empty-state/empty-state.component';
 import { EventSkeletonListComponent } from '../event-skeleton/event-skeleton-list.component';
 import { LoadMoreComponent } from '../load-more/load-more.component';
+import { PullToRefreshComponent } from '../pull-to-refresh/pull-to-refresh.component';
 import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.component';
 
 /**
@@ -23,9 +21,8 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
     EmptyStateComponent,
     EventSkeletonListComponent,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     LoadMoreComponent,
+    PullToRefreshComponent,
     SkeletonComponent,
   ],
   templateUrl: './list-frame.component.html',
@@ -107,14 +104,6 @@ export class ListFrameComponent {
       if (isSame) this.scrollToTop();
       isSame = true;
     });
-  }
-
-  protected async pull(event: RefresherCustomEvent, refresh: () => Promise<unknown>): Promise<void> {
-    try {
-      await refresh();
-    } finally {
-      void event.target.complete();
-    }
   }
 
   scrollToTop(): void {
