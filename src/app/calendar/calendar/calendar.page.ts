@@ -1,9 +1,6 @@
 import { Component, afterRenderEffect, computed, inject, signal, untracked, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { personOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
@@ -27,6 +24,7 @@ import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component'
 import { EventSkeletonListComponent } from '@core/ui/event-skeleton/event-skeleton-list.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -74,10 +72,9 @@ const MODES: readonly SegmentOption<CalendarMode>[] = [
     FilterButtonComponent,
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     PageHeaderComponent,
     PeriodBarComponent,
+    PullToRefreshComponent,
     RetryComponent,
     SegmentComponent,
   ],
@@ -325,8 +322,6 @@ export default class CalendarPage extends BasePage {
     });
   }
 
-  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await Promise.all([this.events.load(), this.blockFrames.load(), this.#weekStart.refresh()]);
-    void event.target.complete();
-  }
+  protected readonly doRefresh = (): Promise<unknown> =>
+    Promise.all([this.events.load(), this.blockFrames.load(), this.#weekStart.refresh()]);
 }

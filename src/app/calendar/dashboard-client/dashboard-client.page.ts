@@ -1,9 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import {
   barbellOutline,
@@ -23,6 +20,7 @@ import { BasePage } from '@core/page/base-page';
 import { UserService } from '@core/session/user.service';
 import { sessionSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { NavService } from '@core/utilities/nav.service';
 import { EventService } from '@app/events/event.service';
@@ -66,10 +64,9 @@ const valuesOf = (records: unknown): readonly object[] =>
   imports: [
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     MembershipClientItemSmall,
     PackageClientItemSmall,
+    PullToRefreshComponent,
     RetryComponent,
   ],
   templateUrl: './dashboard-client.page.html',
@@ -134,13 +131,8 @@ export default class DashboardClient extends BasePage {
     for (const part of this.parts) void part.enter();
   }
 
-  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    try {
-      await Promise.all([this.#users.refreshClientSettings(), ...this.parts.map((part) => part.load())]);
-    } finally {
-      void event.target.complete();
-    }
-  }
+  protected readonly doRefresh = (): Promise<unknown> =>
+    Promise.all([this.#users.refreshClientSettings(), ...this.parts.map((part) => part.load())]);
 
   protected goto(path: string): void {
     void this.#nav.navigateForward(path);

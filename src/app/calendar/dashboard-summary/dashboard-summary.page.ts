@@ -1,8 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { lastValueFrom } from 'rxjs';
 import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
@@ -10,6 +7,7 @@ import { BasePage } from '@core/page/base-page';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { EventService } from '@app/events/event.service';
 import { dashboardState } from '../dashboard.state';
@@ -23,12 +21,10 @@ interface Charts {
 /** Key figures and payments of the business. */
 @Component({
   selector: 'app-dashboard-summary',
-  imports: [DashboardTrainerSummaryComponent, IonContent, IonRefresher, IonRefresherContent, RetryComponent],
+  imports: [DashboardTrainerSummaryComponent, IonContent, PullToRefreshComponent, RetryComponent],
   template: `
     <ion-content #content>
-      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($any($event))">
-        <ion-refresher-content />
-      </ion-refresher>
+      <app-pull-to-refresh slot="fixed" [load]="doRefresh" />
       <app-retry [lists]="parts()" />
       <app-dashboard-trainer-summary-component
         [report]="summary().report()"
@@ -79,8 +75,5 @@ export default class DashboardSummaryPage extends BasePage {
     for (const part of [this.report, this.chart]) void part.enter();
   }
 
-  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await Promise.all([this.report.load(), this.chart.load()]);
-    void event.target.complete();
-  }
+  protected readonly doRefresh = (): Promise<unknown> => Promise.all([this.report.load(), this.chart.load()]);
 }

@@ -1,13 +1,11 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { LatestLoad } from '@core/data/latest-load';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientPage } from '@core/page/client-page';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -36,9 +34,8 @@ const TABS = [
   imports: [
     EmptyStateComponent,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     PageHeaderComponent,
+    PullToRefreshComponent,
     RetryComponent,
     SaveFooterComponent,
     SegmentComponent,
@@ -103,10 +100,7 @@ export default class ClientsSummaryPage extends ClientPage {
     void this.content().scrollToTop(500);
   }
 
-  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await this.getSummary(false);
-    void event.target.complete();
-  }
+  protected readonly doRefresh = (): Promise<void> => this.getSummary(false);
 
   /** The first load shows placeholders instead of the loader. */
   protected async getSummary(hasLoader: boolean): Promise<void> {

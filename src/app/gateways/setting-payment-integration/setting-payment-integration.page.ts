@@ -1,9 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { type DoneRule, outcome } from '@core/data/outcome';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
@@ -17,6 +14,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavService } from '@core/utilities/nav.service';
@@ -57,8 +55,6 @@ interface Change {
   selector: 'app-setting-payment-integration',
   imports: [
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     PageHeaderComponent,
     PaymentGatewayDebitsuccessSetting,
     PaymentGatewayEzidebitSetting,
@@ -66,6 +62,7 @@ interface Change {
     PaymentGatewayPaypalSetting,
     PaymentGatewayPaysmartSetting,
     PaymentGatewayStripeSetting,
+    PullToRefreshComponent,
     RetryComponent,
     SkeletonComponent,
   ],
@@ -108,11 +105,6 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     await this.settings.load();
     if (!this.settings.hasFailed()) void this.#status.renew();
   };
-
-  protected async pull(event: RefresherCustomEvent): Promise<void> {
-    await this.load();
-    void event.target.complete();
-  }
 
   /** Saves options of Debitsuccess, Ezidebit or Paysmart, or disconnects them. */
   protected saveDebits(

@@ -1,14 +1,12 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
 import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { BusinessService } from '@core/people/business.service';
 import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { ClientMessageComponent } from './client-message.component';
@@ -42,9 +40,8 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
     ClientPreferencesComponent,
     ClientRemindersComponent,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     PageHeaderComponent,
+    PullToRefreshComponent,
     SaveFooterComponent,
     SegmentComponent,
   ],
@@ -53,7 +50,7 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
       <app-segment slot="below" [options]="tabs" [chosen]="tab()" (chosenChange)="choose($event)" />
     </app-page-header>
     <ion-content class="form">
-      <ion-refresher slot="fixed" (ionRefresh)="pull($any($event))"><ion-refresher-content /></ion-refresher>
+      <app-pull-to-refresh slot="fixed" [load]="refresh" />
       <!-- Another client gets new forms. Opened tabs stay rendered, so that their input is kept. -->
       @for (one of people(); track one.id) {
         <app-client-message #email channel="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
@@ -121,10 +118,7 @@ export default class ClientsMessagingPage extends ClientPage {
     if (tab === SMS_TAB) void this.sms()?.refresh();
   }
 
-  protected async pull({ target }: RefresherCustomEvent): Promise<void> {
-    await this.current()?.refresh?.();
-    void target.complete();
-  }
+  protected readonly refresh = (): unknown => this.current()?.refresh?.();
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();

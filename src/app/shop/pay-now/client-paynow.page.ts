@@ -1,10 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { closeCircleOutline, informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
@@ -24,6 +21,7 @@ import { SessionStart } from '@core/session/session-start';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { NavService } from '@core/utilities/nav.service';
@@ -51,10 +49,9 @@ const LONG = 9;
   imports: [
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     MoneyTilesComponent,
     PageHeaderComponent,
+    PullToRefreshComponent,
     RetryComponent,
     SafePipe,
     SaveFooterComponent,
@@ -144,11 +141,6 @@ export default class ClientPaynowPage extends BasePage {
   async #signIn(): Promise<void> {
     const page = this.#authentication.isRememberUser() ? 'remembers' : 'login';
     await this.#nav.navigateRoot(`/authentication-${page}`, { replaceUrl: true });
-  }
-
-  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await this.options.load();
-    void event.target.complete();
   }
 
   protected press(key: string): void {

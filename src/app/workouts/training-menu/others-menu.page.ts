@@ -1,8 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { bodyOutline, clipboardOutline, nutritionOutline } from 'ionicons/icons';
 import { BasePage } from '@core/page/base-page';
@@ -10,6 +7,7 @@ import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { HeaderComponent } from '@core/ui/header/header.component';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { NavService } from '@core/utilities/nav.service';
 
 addIcons({ bodyOutline, clipboardOutline, nutritionOutline });
@@ -17,13 +15,11 @@ addIcons({ bodyOutline, clipboardOutline, nutritionOutline });
 /** A client's menu of workout plans, nutrition plans and assessments, except those hidden by the business. */
 @Component({
   selector: 'app-others-menu',
-  imports: [HeaderComponent, IonContent, IonRefresher, IonRefresherContent, MenuListComponent],
+  imports: [HeaderComponent, IonContent, MenuListComponent, PullToRefreshComponent],
   template: `
     <app-header-component title="Training" />
     <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($any($event))">
-        <ion-refresher-content />
-      </ion-refresher>
+      <app-pull-to-refresh slot="fixed" [load]="doRefresh" />
       <app-menu-list [entries]="entries()" />
     </ion-content>
   `,
@@ -68,14 +64,10 @@ export default class OthersMenuPage extends BasePage {
     if (this.isOnTop()) this.#checkRouter();
   }
 
-  protected async doRefresh({ target }: RefresherCustomEvent): Promise<void> {
-    try {
-      await this.#users.refreshClientSettings();
-      if (this.isOnTop()) this.#checkRouter();
-    } finally {
-      void target.complete();
-    }
-  }
+  protected readonly doRefresh = async (): Promise<void> => {
+    await this.#users.refreshClientSettings();
+    if (this.isOnTop()) this.#checkRouter();
+  };
 
   /** Opens the dashboard if the menu is empty. */
   #checkRouter(): void {
