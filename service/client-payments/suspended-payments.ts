@@ -12,7 +12,7 @@ import {
   suspensions,
 } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
-import { asCharged, payPeriod } from '../packages/membership-periods.ts';
+import { payPeriod } from '../packages/membership-periods.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { automaticPaymentsOf } from './collecting.ts';
@@ -80,7 +80,7 @@ export function collectStrandedPayments(context: Context): void {
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(holding.id, {
       periods: collectSuspended(
-        asCharged(context, holding).periods,
+        holding.periods,
         () => today,
         (period, date) => payPeriod(context, holding, period, date),
       ),

@@ -8,7 +8,7 @@ import { collectsAfterSuspension, coversDay, suspensionsOf } from '../finances/s
 import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
-import { asCharged, dueFor, isLinked } from '../packages/membership-periods.ts';
+import { dueFor, isLinked } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
@@ -83,7 +83,7 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
         (isLinked(holding) || (holding.type === 'finished' && hasStrandedPayments(holding))),
     )
     .map((holding) =>
-      scheduleOf(asCharged(context, holding), !holding.unlimited_membership, (period) => {
+      scheduleOf(holding, !holding.unlimited_membership, (period) => {
         const due = dueFor(holding, period);
         return { ...due, item_id: period.id, adds: owedFor(period), minimum: due.amount };
       }),

@@ -11,6 +11,7 @@ import { charges, chargesOwed } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { requestedRecord, keptAccount } from '../finances/account-of.ts';
+import { followCharge } from '../packages/membership-periods.ts';
 
 /** Charges added or edited by hand. */
 export const chargeCodes: Area = {
@@ -34,7 +35,9 @@ export const chargeCodes: Area = {
         const owed = chargesOwed(context).find((charge) => charge.id === before.id);
         // Keep the charge's own amount, unless the user has changed the amount shown, which may be from an invoice.
         const amount = values.amount === owed?.amount ? before.amount : values.amount;
-        return newId(charges(context).change(before.id, { ...values, amount }), false);
+        const charge = charges(context).change(before.id, { ...values, amount });
+        followCharge(context, charge);
+        return newId(charge, false);
       },
       delete: (request, context) => {
         charges(context).remove(requestedCharge(context, request['delete_id']).id);

@@ -11,7 +11,6 @@ import { requirePaymentMethod, endRetries } from '../finances/stored-payment-met
 import { requireNoSuspension } from '../finances/suspensions.ts';
 import { upcomingBookings, stillPaysFor } from './credits.ts';
 import {
-  asCharged,
   canBeRepriced,
   isLinked,
   isPrepaid,
@@ -26,7 +25,7 @@ import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
 export const requestedMembership = (request: Fields, context: Context) =>
-  asCharged(context, recordFor(context, clientMemberships, request['membership_client_id']));
+  recordFor(context, clientMemberships, request['membership_client_id']);
 
 export function runningMembership(request: Fields, context: Context): Stored<ClientMembership> {
   const holding = requestedMembership(request, context);
@@ -92,12 +91,8 @@ export const withPrice = (holding: ClientMembership, owing: number) => ({
 function requestedPeriod(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
-  const holding = asCharged(context, found.holding);
-  requirePaymentRight(context, holding);
-  return {
-    holding,
-    period: holding.periods.find((period) => period.id === found.period.id) ?? found.period,
-  };
+  requirePaymentRight(context, found.holding);
+  return found;
 }
 
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {

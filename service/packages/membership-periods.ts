@@ -11,6 +11,7 @@ import {
   received,
   removeCharge,
 } from '../finances/ledger.ts';
+import type { Charge } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { collectionDateFor, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
@@ -79,15 +80,16 @@ const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentP
   has_failed: 0,
 });
 
-/** Takes over the amounts of charges that were corrected. */
-export function asCharged<T extends ClientMembership>(context: Context, holding: T): T {
-  const periods = holding.periods.map((period) => {
-    const charge = isPrepaid(holding, period) ? undefined : charges(context).find(period.charge_id);
-    if (!charge || charge.amount === owedFor(period)) return period;
-    const isFee = period.deleted && period.susp_fee;
-    return { ...period, [isFee ? 'susp_fee' : 'amount']: charge.amount };
+/** Call this after a charge was corrected by hand, so that its period costs the same. */
+export function followCharge(context: Context, { item_id, amount }: Charge): void {
+  const isCharged = ({ id }: PaymentPeriod) => id === item_id;
+  const [holding] = clientMemberships(context).where(({ periods }) => periods.some(isCharged));
+  if (!holding) return;
+  const corrected = (period: PaymentPeriod) =>
+    period.deleted && period.susp_fee ? { ...period, susp_fee: amount } : { ...period, amount };
+  clientMemberships(context).change(holding.id, {
+    periods: holding.periods.map((period) => (isCharged(period) ? corrected(period) : period)),
   });
-  return { ...holding, periods };
 }
 
 /** Saves changes, and updates the periods with their charges and payments. */
@@ -97,7 +99,7 @@ export function saveMembership(
   changes: Partial<ClientMembership>,
 ): Stored<ClientMembership> {
   const paused = 'pause_date_from' in changes && addPausedDays(before, dayOf(context.now));
-  const holding = { ...asCharged(context, before), ...changes, ...paused };
+  const holding = { ...before, ...changes, ...paused };
   const values = { ...changes, ...paused, updated_date: timeOf(context.now) };
   return clientMemberships(context).change(
     before.id,
@@ -120,7 +122,7 @@ export function updateMemberships(context: Context): void {
     notifyOfPeriods(
       context,
       holding,
-      clientMemberships(context).change(holding.id, updatePeriods(context, asCharged(context, holding))),
+      clientMemberships(context).change(holding.id, updatePeriods(context, holding)),
     );
 }
 

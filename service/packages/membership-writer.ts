@@ -7,7 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
-import { asCharged, canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
+import { canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -30,7 +30,7 @@ const SHOWN_BEHIND = 2;
 
 /** The last periods that have ended, any that failed, and all current and upcoming ones. */
 export function shownPeriods(context: Context, holding: ClientMembership): PaymentPeriod[] {
-  const { periods } = asCharged(context, holding);
+  const { periods } = holding;
   const first = periods.findIndex(({ to }) => to > dayOf(context.now));
   const from = (first === -1 ? periods.length : first) - SHOWN_BEHIND;
   return periods.filter((period, index) => index >= from || stateIn(context, holding, period).failed);
