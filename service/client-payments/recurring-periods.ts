@@ -1,6 +1,5 @@
-import { differenceInCalendarDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/recurring-spans.ts';
+import { PERIODS_AHEAD, recurringSpan } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -19,7 +18,7 @@ import {
 import { collectDue, withSettledDay } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
-import type { Pause, PeriodState } from '../packages/periods.ts';
+import type { Pause, PeriodState, Span } from '../packages/periods.ts';
 import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
@@ -65,49 +64,38 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
 }
 
 /**
- * The periods needed for a fixed number of payments: one more for each that a pause skips. A pause without an end
- * only counts until today.
+ * The periods that follow from the terms. Existing ones keep their details. A rollover has a fixed number of upcoming ones.
+ * Otherwise, the number of payments is fixed, so those that a pause skips follow at the end. A pause without an end only
+ * counts until today.
  */
-function fixedSpans(context: Context, holding: Recurring): ReturnType<typeof recurringSpans> {
-  const { start_date, term_count, term_period, pause_date_to, periods } = holding;
-  const lastDay = pause_date_to ?? dayOf(context.now);
-  const isPaused = (from: string, period?: RecurringPeriod) =>
-    period?.has_begun ? period.is_paused === 1 : from <= lastDay && isPausedOn(holding, from);
-  for (let count = term_count; ;) {
-    const spans = recurringSpans(dateOf(start_date), term_period, count);
-    const paused = spans.filter(
-      ({ from }, index) => !periods[index]?.deleted && isPaused(dayOf(from), periods[index]),
-    );
-    if (count === term_count + paused.length) return spans;
-    count = term_count + paused.length;
-  }
-}
-
-function rolloverSpans(context: Context, { start_date, term_period }: Recurring) {
-  const start = dateOf(start_date);
-  const begun = Math.ceil((differenceInCalendarDays(context.now, start) + 1) / Number(term_period));
-  return recurringSpans(start, term_period, Math.max(0, begun) + PERIODS_AHEAD);
-}
-
-/** The periods that follow from the terms. Existing ones keep their details. */
 export function plannedPeriods(context: Context, holding: Recurring): RecurringPeriod[] {
-  const { term_count, end_date = '9' } = holding;
-  return (term_count ? fixedSpans : rolloverSpans)(context, holding)
-    .filter(({ from }) => dayOf(from) <= end_date)
-    .map(({ from, to }, index) => ({
-      ...(holding.periods[index] ?? {
-        id: context.service.store.nextId(),
-        amount: holding.amount,
-        deleted: 0,
-        has_begun: 0,
-        is_paused: 0,
-        payment_id: null,
-        has_failed: 0,
-      }),
-      from: dayOf(from),
-      to: dayOf(to),
-    }));
+  const { start_date, term_count, term_period, end_date = '9', pause_date_to } = holding;
+  const today = dayOf(context.now);
+  const isSkipped = ({ from, deleted, has_begun, is_paused }: RecurringPeriod) =>
+    !deleted && (has_begun ? is_paused : from <= (pause_date_to ?? today) && isPausedOn(holding, from));
+  const isCounted = (period: RecurringPeriod) => (term_count ? !isSkipped(period) : period.from > today);
+  const periods: RecurringPeriod[] = [];
+  let missing = term_count || PERIODS_AHEAD;
+  while (missing) {
+    const span = recurringSpan(dateOf(start_date), term_period, periods.length);
+    const [from, to] = [dayOf(span.from), dayOf(span.to)];
+    if (from > end_date) break;
+    const period = { ...(holding.periods[periods.length] ?? newPeriod(context, holding)), from, to };
+    periods.push(period);
+    if (isCounted(period)) missing--;
+  }
+  return periods;
 }
+
+const newPeriod = (context: Context, { amount }: Recurring): Omit<RecurringPeriod, keyof Span> => ({
+  id: context.service.store.nextId(),
+  amount,
+  deleted: 0,
+  has_begun: 0,
+  is_paused: 0,
+  payment_id: null,
+  has_failed: 0,
+});
 
 /** Saves changes, and collects payments that are due. */
 export function saveRecurring(

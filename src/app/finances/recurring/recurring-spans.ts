@@ -10,12 +10,15 @@ interface DateSpan {
   readonly to: Date;
 }
 
-/** The periods of a recurring payment. `period` is their length in days; a month has 30. */
+/** One period of a recurring payment; the first has the index 0. `period` is the length in days; a month has 30. */
+export const recurringSpan = (start: Date, period: string, index: number): DateSpan => ({
+  from: addDays(start, index * Number(period)),
+  to: addDays(start, (index + 1) * Number(period)),
+});
+
+/** The first periods of a recurring payment. */
 export const recurringSpans = (start: Date, period: string, count: number): readonly DateSpan[] =>
-  Array.from({ length: count }, (_, index) => ({
-    from: addDays(start, index * Number(period)),
-    to: addDays(start, (index + 1) * Number(period)),
-  }));
+  Array.from({ length: count }, (_, index) => recurringSpan(start, period, index));
 
 const secondsOf = (date: Date) => Math.floor(momentOf(date.getTime()) / 1000);
 
