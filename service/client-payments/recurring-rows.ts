@@ -14,7 +14,8 @@ import { rowsById } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import { periodWriter, shownPeriods } from '../packages/membership-writer.ts';
-import { followsPrice, isPausedOn, secondsAt } from '../packages/periods.ts';
+import { isPausedOn, secondsAt } from '../packages/periods.ts';
+import { followsPrice } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import { stateIn } from './recurring-periods.ts';
 import type { Recurring } from './recurring-periods.ts';
@@ -44,7 +45,7 @@ export function recurringRow(context: Context, holding: Stored<Recurring>): obje
     ...secondsAt(period),
     payment_amount: period.amount,
     deleted: period.deleted,
-    can_be_repriced: followsPrice(period, amount) ? 1 : 0,
+    can_be_repriced: followsPrice(period) ? 1 : 0,
     is_paused_period: flag(
       period.is_paused || period.is_held || (!period.has_begun && isPausedOn(holding, period.from)),
     ),

@@ -22,8 +22,8 @@ import { accountOf } from '../finances/account-of.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/period-requests.ts';
-import { followsPrice, NO_PAUSE } from '../packages/periods.ts';
-import { clientMemberships } from '../packages/records.ts';
+import { NO_PAUSE } from '../packages/periods.ts';
+import { clientMemberships, followsPrice } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import { updatePayments } from './update-payments.ts';
 import {
@@ -190,7 +190,7 @@ export const recurring: Area = {
         if (membership) return void saveMembership(context, membership, withPrice(membership, amount));
         const holding = running(request, context);
         const periods = holding.periods.map((period) =>
-          followsPrice(period, holding.amount) ? { ...period, amount } : period,
+          followsPrice(period) ? { ...period, amount } : period,
         );
         saveRecurring(context, holding, { amount, periods });
       },

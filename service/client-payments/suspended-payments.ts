@@ -52,8 +52,7 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
 /** Charges and collects suspension fees, only once a day even if a suspension is removed and added again. */
 export function collectFees(context: Context): void {
   for (const holding of suspensions(context).where(({ fee }) => fee > 0)) {
-    const { id, client_id, fee: amount, fees_taken } = holding;
-    if (fees_taken === undefined) continue;
+    const { id, client_id, fee: amount, fees_taken = 0 } = holding;
     const days = feeDays(context, holding).slice(fees_taken);
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };

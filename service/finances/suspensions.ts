@@ -16,7 +16,7 @@ export interface Suspension {
   readonly to: string | null;
   readonly fee: number;
   readonly fee_frequency?: string;
-  /** How often the fee was charged. Missing in older suspensions, whose fees were only shown. */
+  /** How often the fee was charged. */
   readonly fees_taken?: number;
   readonly note: string;
   /** Removed from the list after its end. Payments that it suspended are still not collected. */

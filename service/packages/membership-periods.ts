@@ -20,7 +20,6 @@ import { openAmount, collectDue, withSettledDay } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
 import {
   daysPaused,
-  followsPrice,
   isPausedOn,
   owedFor,
   rolloverSpans,
@@ -29,7 +28,7 @@ import {
   automaticAmount,
 } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
-import { chargeFor, clientMemberships, isRunning, paymentFor } from './records.ts';
+import { chargeFor, clientMemberships, followsPrice, isRunning, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 import { notifyOfPeriods } from './running-out.ts';
 
@@ -52,7 +51,7 @@ export const isPrepaid = (holding: ClientMembership, { charge_id }: PaymentPerio
 
 /** Whether a new price applies to a period. */
 export const canBeRepriced = (holding: ClientMembership, period: PaymentPeriod) =>
-  !isPrepaid(holding, period) && followsPrice(period, holding.owing);
+  !isPrepaid(holding, period) && followsPrice(period);
 
 /** The periods that follow from the terms. Existing ones keep their details. */
 export function plannedPeriods(context: Context, holding: ClientMembership): PaymentPeriod[] {

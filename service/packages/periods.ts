@@ -56,11 +56,6 @@ export const daysPaused = ({ pause_date_from: from, pause_date_to: to }: Pause, 
     ? 0
     : Math.max(0, differenceInCalendarDays(dateOf(to !== null && to < day ? to : day), dateOf(from)));
 
-export interface OwnAmount {
-  /** Whether the amount was set by hand. Older periods lack this, so their amount is compared to the price. */
-  readonly has_own_amount?: 0 | 1;
-}
-
 /** Decides what a payment period costs. A skipped one may still be owed, or cost a fee instead. */
 export interface PeriodTerms {
   readonly amount: number;
@@ -70,12 +65,6 @@ export interface PeriodTerms {
   /** Whether it began during a pause. */
   readonly is_paused: 0 | 1;
 }
-
-/** Whether a new price applies to a period. One that has begun keeps its price, and so does one whose amount was set by hand. */
-export const followsPrice = (
-  { has_begun, has_own_amount, amount }: OwnAmount & { readonly amount: number; readonly has_begun: 0 | 1 },
-  price: number,
-): boolean => !has_begun && !(has_own_amount ?? amount !== price);
 
 export function owedFor({ amount, deleted, skip_charge, susp_fee, is_paused }: PeriodTerms): number {
   if (is_paused) return 0;

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { onAccountOf } from '../finances/account-of.ts';
-import type { Instalment, OwnAmount, Pause, PeriodTerms, Span } from './periods.ts';
+import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 
 /** A credit that was used for an event. */
 export interface CreditUse {
@@ -79,8 +79,10 @@ export interface ClientPackage extends Held {
   readonly deleted: 0 | 1;
 }
 
-export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
+export interface PaymentPeriod extends Span, PeriodTerms {
   readonly id: string;
+  /** Whether the amount was set by hand. */
+  readonly has_own_amount?: 0 | 1;
   readonly skip_credits: 0 | 1;
   /** Whether the first day has come, and the cost has been charged. */
   readonly has_begun: 0 | 1;
@@ -93,6 +95,12 @@ export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   /** Since this day, nothing has been owed, although a held or failed payment is open. */
   readonly settled_since?: string;
 }
+
+/** Whether a new price applies to a period: not if it has begun, or its amount was set by hand. */
+export const followsPrice = ({
+  has_begun,
+  has_own_amount,
+}: Pick<PaymentPeriod, 'has_begun' | 'has_own_amount'>): boolean => !has_begun && !has_own_amount;
 
 export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerms {
   readonly membership_id: string;
