@@ -14,7 +14,7 @@ import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isRecordedByHand, typesInUse, acceptedTypes } from './payment-types.ts';
-import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
+import { receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { requireNotDeclined, hasStored, storedPaymentFields } from './stored-payment-methods.ts';
 import {
@@ -70,7 +70,7 @@ export const clientPayments: Area = {
             ? payments(context).change(before.id, values)
             : payments(context).add(values);
           unassignFromOtherAccounts(context, payment);
-          if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
+          if (payment.email_receipt) sendReceipt(context, payment);
           return newId(payment, !before);
         }),
       delete: (request, context) => {
@@ -89,8 +89,10 @@ export const clientPayments: Area = {
     },
     email_receipt: {
       needs: SEES_MONEY,
-      set: (request, context) =>
-        sendReceipt(context, requestedRecord(context, payments, request['payment_id'])),
+      set: (request, context) => {
+        if (!sendReceipt(context, requestedRecord(context, payments, request['payment_id'])))
+          throw refuse('No email address has been set for this client');
+      },
     },
   },
   downloads: {

@@ -7,7 +7,6 @@ import type { FileToSend } from '../core/files.ts';
 import type { PdfDocument, PdfPart } from '../core/pdf-parts.ts';
 import { documentFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -84,22 +83,17 @@ function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocumen
   return { title: `Payment ${id}`, parts };
 }
 
-/** The address for receipts, or "" if the client has none or was removed. */
-export function payerAddress(context: Context, payment: Payment): string {
-  return context.clients.find(accounts(context)(payment))?.email ?? '';
-}
-
 /** Sends the receipt for an online or recurring payment, if the business has turned that on. */
 export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
   const isPaid = payment.amount > 0 && payment.status === '';
-  const hasAddress = Boolean(payerAddress(context, payment));
   const isWanted =
     ((context.isClient || payment.by_client) && clientArea(context).send_receipt_after_online_payments) ||
     (payment.is_recurring && isNotificationOn(context, 'email_receipt_when_recurring_payment'));
-  if (isPaid && hasAddress && isWanted) sendReceipt(context, payment);
+  if (isPaid && isWanted) sendReceipt(context, payment);
 }
 
-export function sendReceipt(context: Context, payment: Stored<Payment>): void {
+/** Returns false if the client has no email address, or was removed. */
+export function sendReceipt(context: Context, payment: Stored<Payment>): boolean {
   const { business_name } = context.business;
   const { says } = outcomeOf(payment);
   const price = context.price(payment.amount);
@@ -111,6 +105,5 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
       : markup`Thank you for your payment of ${price}. The receipt is attached to the email we sent you.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
-  if (!payer || !send(context, payer, message, { attached: receiptDocument(context, payment) }))
-    throw refuse('No email address has been set for this client');
+  return Boolean(payer && send(context, payer, message, { attached: receiptDocument(context, payment) }));
 }

@@ -19,7 +19,7 @@ import { refundItem } from '../packages/refund-item.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
-import { payerAddress, sendReceipt } from '../finances/receipt.ts';
+import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import {
   requireNotDeclined,
@@ -117,7 +117,7 @@ export function payNow(
         : { ...storedPaymentFields(context, client_id, type), date: timeOf(context.now) }),
     }),
   );
-  if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
+  if (payment.email_receipt) sendReceipt(context, payment);
 }
 
 /**
