@@ -143,17 +143,21 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
   if (before && !isRecordedByHand(before.type)) return { ...before, ...values, ...paid };
-  const taken = typeIn(request['type'], client_id, context, before);
+  const taken = paymentTypeIn(request['type'], client_id, context, before);
   // Providers collect the money now, whatever the date is on the phone.
   if (!isRecordedByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
   return newPayment({ ...values, ...paid, ...taken });
 }
 
-function typeIn(
+/**
+ * Reads how a client pays: by hand, or with their stored payment method, which is charged now. An existing payment can only
+ * be changed to one by hand.
+ */
+export function paymentTypeIn(
   value: unknown,
   client_id: string,
   context: Context,
-  before: Payment | undefined,
+  before?: Payment,
 ): Pick<Payment, 'type' | 'status' | 'taken_from'> {
   const type = acceptedTypes(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');

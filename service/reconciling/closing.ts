@@ -7,7 +7,7 @@ import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, text } from '../core/values.ts';
+import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paidAhead, suspend } from '../events/cancel.ts';
 import { events } from '../events/event-record.ts';
@@ -19,13 +19,10 @@ import { refundItem } from '../packages/refund-item.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { paymentTypeIn } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import {
-  requireNotDeclined,
-  storedPaymentType,
-  storedPaymentFields,
-} from '../finances/stored-payment-methods.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accounts } from '../finances/account-of.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { choicesFor, outcomeFor, defaultDecision } from './decision.ts';
@@ -99,11 +96,7 @@ export function payNow(
   request: Fields,
 ): void {
   if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
-  const client = context.clients.get(client_id);
-  const type = text(request['type']);
-  if (!Object.hasOwn(paymentTypesFor(context, client).client_payment_types, type))
-    throw refuse('Please choose payment type!');
-  requireNotDeclined(context, client_id, type);
+  const taken = paymentTypeIn(request['type'], client_id, context);
   const payment = payments(context).add(
     newPayment({
       client_id,
@@ -112,9 +105,8 @@ export function payNow(
       email_receipt: flag(request['email_receipt']),
       notes: titleOf(context, event),
       item_id,
-      ...(isRecordedByHand(type)
-        ? { type, date: timeIn(request['payment_date_f']) }
-        : { ...storedPaymentFields(context, client_id, type), date: timeOf(context.now) }),
+      date: isRecordedByHand(taken.type) ? timeIn(request['payment_date_f']) : timeOf(context.now),
+      ...taken,
     }),
   );
   if (payment.email_receipt) sendReceipt(context, payment);
