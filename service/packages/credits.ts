@@ -35,6 +35,9 @@ export function packageCredits(holding: ClientPackage, isClass: boolean): number
   return count === -1 ? count : Math.max(0, count - usesOf(holding, isClass).length);
 }
 
+export const hasCredits = (holding: ClientPackage): boolean =>
+  [true, false].some((isClass) => packageCredits(holding, isClass) !== 0);
+
 /** The membership's credits per period, for all periods that begin before `end`. */
 function membershipCredits(
   holding: ClientMembership,

@@ -92,8 +92,15 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): S
   return clientPackages(context).change(holding.id, { instalments });
 }
 
+/** Ends a package that has expired or been used up, and renews it if it has a renewal. */
+export function finishPackage(context: Context, holding: Stored<ClientPackage>): void {
+  clientPackages(context).change(holding.id, { type: 'finished', renew: 0 });
+  notifyOfEnd(context, holding);
+  if (holding.renew) renewPackage(context, holding);
+}
+
 /** Sells the package again at full price, unless the client has another one of its kind with credits. */
-export function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
+function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (passOnRenewal(context, holding)) return;
   const comes_again = soldTerms(holding);
   const { days, ...terms } = comes_again;
@@ -156,12 +163,8 @@ export function resumePackage(context: Context, holding: Stored<ClientPackage>):
 /** Runs daily: ends or renews expired packages, and collects instalments. */
 export function updatePackages(context: Context): void {
   const today = dayOf(context.now);
-  for (const holding of clientPackages(context).where(isRunning)) {
-    if (isExpired(holding, today)) {
-      clientPackages(context).change(holding.id, { type: 'finished', renew: 0 });
-      notifyOfEnd(context, holding);
-      if (holding.renew) renewPackage(context, holding);
-    } else notifyOfExpiry(context, holding);
-  }
+  for (const holding of clientPackages(context).where(isRunning))
+    if (isExpired(holding, today)) finishPackage(context, holding);
+    else notifyOfExpiry(context, holding);
   for (const holding of clientPackages(context).where(isInParts)) collectInstalments(context, holding);
 }

@@ -5,13 +5,13 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/account-of.ts';
-import { creditsOn, isExpired, packageCredits, stillPaysFor } from './credits.ts';
-import { renewPackage, resumePackage } from './package-sale.ts';
+import { creditsOn, hasCredits, isExpired, stillPaysFor } from './credits.ts';
+import { finishPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
 import { renewalOf } from './renewal.ts';
 import type { Renewal } from './renewal.ts';
-import { notifyOfCreditsLeft, notifyOfEnd } from './running-out.ts';
+import { notifyOfCreditsLeft } from './running-out.ts';
 
 /** The package or membership that pays for a spot in an event. */
 export interface PaidWith {
@@ -171,11 +171,8 @@ export function saveUses(context: Context, holding: Holding, uses: readonly Cred
   holdings.change(holding.id, { uses });
 }
 
-/** Ends a package without credits, and renews it if it has a renewal. */
+/** Ends a package without credits. */
 export function finishIfUsedUp(context: Context, id: string): void {
   const holding = clientPackages(context).get(id);
-  if (packageCredits(holding, true) || packageCredits(holding, false)) return;
-  clientPackages(context).change(id, { type: 'finished', renew: 0 });
-  notifyOfEnd(context, holding);
-  if (holding.renew) renewPackage(context, holding);
+  if (!hasCredits(holding)) finishPackage(context, holding);
 }

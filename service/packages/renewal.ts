@@ -8,7 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { onAccountOf } from '../finances/account-of.ts';
-import { isExpired, packageCredits } from './credits.ts';
+import { hasCredits, isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
@@ -34,7 +34,7 @@ function findSpare(context: Context, holding: Stored<ClientPackage>): Stored<Cli
       isRunning(other) &&
       isShared(other) &&
       !isExpired(other, dayOf(context.now)) &&
-      Boolean(packageCredits(other, true) || packageCredits(other, false)),
+      hasCredits(other),
   );
   return spare;
 }
