@@ -10,13 +10,12 @@ import type { Fields } from '../core/values.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
-import { onAccountOf } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 
 /** Items that a client can be billed for. Those that are free or paid with credits are left out. */
 export const billableOf = (context: Context, clientId: string, type?: InvoiceItemType): Item[] =>
-  [...itemsOn(context, onAccountOf(context, clientId)).values()].filter(
+  [...itemsOn(context, clientId).values()].filter(
     (item) => (!type || item.type === type) && addMoney(item.cost) > 0,
   );
 

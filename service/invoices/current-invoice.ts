@@ -20,7 +20,7 @@ export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(
   return (invoice) => {
     if (invoice.lines.every(isCustomItem)) return invoice;
     const account = accountFor(invoice);
-    const items = itemsByAccount.get(account) ?? itemsOn(context, (record) => accountFor(record) === account);
+    const items = itemsByAccount.get(account) ?? itemsOn(context, account);
     itemsByAccount.set(account, items);
     const lines = invoice.lines.flatMap((line) => {
       if (line.item_id === null) return [line];

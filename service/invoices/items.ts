@@ -8,7 +8,7 @@ import { events } from '../events/event-record.ts';
 import { clientNames } from '../finances/former-clients.ts';
 import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
 import { charges, amountOwed } from '../finances/ledger.ts';
-import type { onAccountOf } from '../finances/account-of.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { isPrepaid } from '../packages/membership-periods.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -137,11 +137,11 @@ const productItems: Source = (context, isBilled) =>
     }));
 
 /**
- * All items of an account, by the id that invoice lines use. Includes items of which only the charge is left:
+ * All items on a client's account, by the id that invoice lines use. Includes items of which only the charge is left:
  * spots in deleted events, and items of removed clients.
  */
-export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> {
-  const [context, isBilled] = args;
+export function itemsOn(context: Context, clientId: string): ReadonlyMap<string, Item> {
+  const isBilled = onAccountOf(context, clientId);
   const agreed = invoicedPrices(invoices(context).where(isBilled));
   const items = new Map<string, Item>();
   const add = (item: ReturnType<Source>[number]) => {
@@ -154,9 +154,7 @@ export function itemsOn(...args: Parameters<Source>): ReadonlyMap<string, Item> 
     return !charge || isBilled(charge);
   };
   for (const source of [bookingItems, packageItems, membershipItems, productItems])
-    source(...args)
-      .filter(isHere)
-      .forEach(add);
+    source(context, isBilled).filter(isHere).forEach(add);
   const otherCharges = charges(context).where(
     (charge) => isBilled(charge) && Boolean(charge.item_id) && !items.has(charge.item_id ?? ''),
   );

@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { requireKnownClient, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { accountOf, onAccountOf } from '../finances/account-of.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { billableOf } from './billable.ts';
 import { itemsOn } from './items.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -90,7 +90,7 @@ export function missingItems(draft: InvoiceDraft, before?: Stored<Invoice>): str
 
 /** Names new items that are already on another invoice. "" if there are none. */
 export function invoicedBefore(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  const items = itemsOn(context, onAccountOf(context, draft.client_id));
+  const items = itemsOn(context, draft.client_id);
   return newItems(draft, before)
     .flatMap(({ item_id, description }) => {
       const number = items.get(item_id ?? '')?.invoiced;
