@@ -8,15 +8,14 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { hasFailed, ledgerOf, payments } from '../finances/ledger.ts';
+import { collectsAfterSuspension, isSuspendedOn } from '../finances/suspensions.ts';
 import {
-  collectsAfterSuspension,
+  collectHeld,
   collectionDateFor,
-  clearOldFailure,
-  collectSuspended,
-  isSuspendedOn,
-} from '../finances/suspensions.ts';
-import { collectDue, withSettledDay } from '../packages/falling-due.ts';
-import { paymentOf } from '../packages/membership-periods.ts';
+  collectPeriod,
+  paymentOf,
+  withSettledDay,
+} from '../packages/period-payments.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState, Span } from '../packages/periods.ts';
 import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
@@ -121,7 +120,7 @@ function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Re
   const day = dayOf(context.now);
   const periods = plannedPeriods(context, holding).map((period) => {
     if (paymentOf(context, period) === 'failed') {
-      const due = { ...advanceDue(context, holding, period), date: day, schedule_id: holding.id };
+      const due = { ...advanceDue(context, holding, period), schedule_id: holding.id };
       return withSettledDay(context, holding.client_id, period, due);
     }
     if (period.has_begun || period.from > day) return period;
@@ -136,9 +135,9 @@ function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Re
   const dayFor = collectionDateFor(context, holding.periods, periods);
   for (const older of recurringPayments(context).where((one) => canCollectFor(holding, one)))
     recurringPayments(context).change(older.id, {
-      periods: collectSuspended(older.periods, dayFor, payFor(older)),
+      periods: collectHeld(older.periods, dayFor, payFor(older)),
     });
-  const paid = collectSuspended(periods, dayFor, payFor(holding));
+  const paid = collectHeld(periods, dayFor, payFor(holding));
   const isPauseOver = holding.pause_date_to !== null && holding.pause_date_to <= day;
   // Failed, pending and held payments keep it open, so that they can be retried or collected until it is
   // cancelled.
@@ -238,16 +237,7 @@ export function payRecurring(
 ): RecurringPeriod {
   const { id, client_id, category_id, name: notes } = holding;
   const due = { ...advanceDue(context, holding, period), date: date.slice(0, 10), schedule_id: id };
-  const { amount, payment } = collectDue(context, due, { client_id, category_id, notes, date });
-  if (amount === null) return { ...period, is_held: 1 };
-  if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
-  const rest = payment && !hasFailed(payment) ? addMoney(period.amount, -amount) : 0;
-  return {
-    ...period,
-    payment_id: payment?.id ?? null,
-    has_failed: payment ? 0 : 1,
-    settled_since: undefined,
-    // The rest is collected once it is owed.
-    ...(period.is_held && rest > 0 ? { is_held: 1, amount: rest } : { is_held: 0 }),
-  };
+  return collectPeriod(context, period, due, { client_id, category_id, notes, date }, (collected) =>
+    collected < period.amount ? { amount: addMoney(period.amount, -collected) } : null,
+  );
 }

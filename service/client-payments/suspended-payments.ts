@@ -5,14 +5,10 @@ import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { collectRecurring } from '../finances/stored-payment-methods.ts';
-import {
-  collectsAfterSuspension,
-  isSuspendedOn,
-  collectSuspended,
-  suspensions,
-} from '../finances/suspensions.ts';
+import { collectsAfterSuspension, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { payPeriod } from '../packages/membership-periods.ts';
+import { collectHeld } from '../packages/period-payments.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { automaticPaymentsOf } from './collecting.ts';
@@ -78,7 +74,7 @@ export function collectStrandedPayments(context: Context): void {
     const { client_id, clientpay_recurring_payment_id: schedule } = holding;
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(holding.id, {
-      periods: collectSuspended(
+      periods: collectHeld(
         holding.periods,
         () => today,
         (period, date) => payPeriod(context, holding, period, date),
@@ -95,7 +91,7 @@ export function collectStrandedPayments(context: Context): void {
     );
     if (hasUpcomingPayment || isHeld(client_id, id)) continue;
     recurringPayments(context).change(id, {
-      periods: collectSuspended(
+      periods: collectHeld(
         periods,
         () => today,
         (period, date) => payRecurring(context, holding, period, date),

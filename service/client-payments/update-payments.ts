@@ -16,10 +16,10 @@ import {
   storedPaymentFields,
   notifyOfMissedPayment,
 } from '../finances/stored-payment-methods.ts';
-import { isPaidForGood } from '../finances/suspensions.ts';
 import { accounts } from '../finances/account-of.ts';
 import { amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
+import { isPaidForGood } from '../packages/period-payments.ts';
 import { advanceDue, recurringPayments } from './recurring-periods.ts';
 
 /** Days until a bank confirms or declines a payment. */

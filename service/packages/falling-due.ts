@@ -94,15 +94,3 @@ export function collectDue(
   const [amount = null] = amountsToCollect(context, wanted.client_id, [{ item_id: wanted.item_id, ...due }]);
   return { amount, payment: amount ? by(context, { ...wanted, amount }) : null };
 }
-
-/** Updates since when nothing has been owed for a failed period. Runs daily, as debts can come and go. */
-export function withSettledDay<P extends { readonly settled_since?: string }>(
-  context: Context,
-  clientId: string,
-  period: P,
-  due: Due,
-): P {
-  const date = dayOf(context.now);
-  const [amount] = amountsToCollect(context, clientId, [{ ...due, date }]);
-  return { ...period, settled_since: amount === 0 ? (period.settled_since ?? date) : undefined };
-}

@@ -1,23 +1,20 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import {
-  addCharge,
-  charges,
-  hasFailed,
-  isPending,
-  ledgerOf,
-  payments,
-  received,
-  removeCharge,
-} from '../finances/ledger.ts';
+import { addCharge, charges, ledgerOf, removeCharge } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
-import { collectionDateFor, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { endOf } from './credits.ts';
-import { openAmount, collectDue, withSettledDay } from './falling-due.ts';
+import { openAmount } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
+import {
+  collectHeld,
+  collectionDateFor,
+  collectPeriod,
+  paymentOf,
+  withSettledDay,
+} from './period-payments.ts';
 import {
   daysPaused,
   isPausedOn,
@@ -27,7 +24,7 @@ import {
   stateOf,
   automaticAmount,
 } from './periods.ts';
-import type { PaymentState, PeriodState, Span } from './periods.ts';
+import type { PeriodState, Span } from './periods.ts';
 import { chargeFor, clientMemberships, followsPrice, isRunning, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 import { notifyOfPeriods } from './running-out.ts';
@@ -136,7 +133,7 @@ function updatePeriods(context: Context, holding: Stored<ClientMembership>): Par
         : period,
   );
   return {
-    periods: collectSuspended(periods, collectionDateFor(context, holding.periods, periods), (period, date) =>
+    periods: collectHeld(periods, collectionDateFor(context, holding.periods, periods), (period, date) =>
       payPeriod(context, holding, period, date),
     ),
     ...(holding.pause_date_to &&
@@ -169,7 +166,7 @@ export const dueFor = (holding: ClientMembership, period: PaymentPeriod): Due =>
   schedule_id: holding.clientpay_recurring_payment_id,
 });
 
-/** Collects what is due for a period. If nothing is owed, the period stays as it is. */
+/** Collects what is due for a period, but no more than is owed, unless it is only charged now. */
 export function payPeriod(
   context: Context,
   holding: Stored<ClientMembership>,
@@ -179,18 +176,10 @@ export function payPeriod(
 ): PaymentPeriod {
   const planned = dueFor(holding, period);
   const due = { ...planned, date: date.slice(0, 10), minimum: isChargedNow ? planned.amount : 0 };
-  const { amount, payment } = collectDue(context, due, { ...paymentFor(holding), date, item_id: period.id });
-  if (amount === null) return { ...period, is_held: 1 };
-  if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
-  const isPart =
-    payment && !hasFailed(payment) && openAmount(ledgerOf(context, holding.client_id), period.id) > 0;
-  return {
-    ...period,
-    // The rest is collected once it is owed.
-    is_held: period.is_held && isPart ? 1 : 0,
-    payment_id: payment?.id ?? null,
-    has_failed: payment ? 0 : 1,
-  };
+  const payment = { ...paymentFor(holding), date, item_id: period.id };
+  return collectPeriod(context, period, due, payment, () =>
+    openAmount(ledgerOf(context, holding.client_id), period.id) > 0 ? {} : null,
+  );
 }
 
 /** Updates the charge of a period that has begun. A deleted charge isn't added again. */
@@ -210,13 +199,3 @@ function withCharge(context: Context, holding: ClientMembership, period: Payment
 
 export const stateIn = (context: Context, holding: ClientMembership, period: PaymentPeriod): PeriodState =>
   stateOf(period, isPrepaid(holding, period) ? 'paid' : paymentOf(context, period), dayOf(context.now));
-
-export function paymentOf(
-  context: Context,
-  { payment_id, has_failed }: Pick<PaymentPeriod, 'payment_id' | 'has_failed'>,
-): PaymentState {
-  const payment = payments(context).find(payment_id);
-  if (!payment) return has_failed ? 'failed' : null;
-  if (isPending(payment)) return 'pending';
-  return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
-}

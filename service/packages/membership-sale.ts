@@ -10,7 +10,8 @@ import {
   requirePaymentMethod,
   collectionRefusal,
 } from '../finances/stored-payment-methods.ts';
-import { paymentOf, plannedPeriods, saveMembership } from './membership-periods.ts';
+import { plannedPeriods, saveMembership } from './membership-periods.ts';
+import { paymentOf } from './period-payments.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';
 import { chargeFor, clientMemberships, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';

@@ -7,7 +7,8 @@ import { hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts'
 import type { Payment } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { owedToday } from './falling-due.ts';
-import { isPrepaid, paymentOf } from './membership-periods.ts';
+import { isPrepaid } from './membership-periods.ts';
+import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
 import type { ClientPackage, Holding } from './records.ts';
 

@@ -1,0 +1,102 @@
+import { subDays } from 'date-fns';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import { hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import type { PaymentRequest } from '../finances/stored-payment-methods.ts';
+import { collectsAfterSuspension } from '../finances/suspensions.ts';
+import { amountsToCollect, collectDue } from './falling-due.ts';
+import type { Due } from './falling-due.ts';
+import type { PaymentState } from './periods.ts';
+import type { PaymentPeriod } from './records.ts';
+
+// How the periods of memberships and of other recurring payments are paid. A payment that was declined, or held by a
+// suspension, stays open until it is collected, or nothing has been owed for a week.
+
+type Payable = Pick<PaymentPeriod, 'payment_id' | 'has_failed' | 'is_held' | 'settled_since'>;
+
+export function paymentOf(
+  context: Context,
+  { payment_id, has_failed }: Pick<Payable, 'payment_id' | 'has_failed'>,
+): PaymentState {
+  const payment = payments(context).find(payment_id);
+  if (!payment) return has_failed ? 'failed' : null;
+  if (isPending(payment)) return 'pending';
+  return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
+}
+
+/**
+ * Collects what is due for a period. If nothing is owed for a declined payment, the period stays as it is. `restAfter`
+ * returns what changes if only a part of a held payment was collected, or null if it was all.
+ */
+export function collectPeriod<P extends Payable>(
+  context: Context,
+  period: P,
+  due: Due,
+  wanted: Omit<PaymentRequest, 'amount'>,
+  restAfter: (collected: number) => Partial<P> | null,
+): P {
+  const { amount, payment } = collectDue(context, due, wanted);
+  if (amount === null) return { ...period, is_held: 1, settled_since: undefined };
+  if (!amount) return withoutDebt(period, due.date);
+  // The rest is collected once it is owed.
+  const rest = period.is_held && payment && !hasFailed(payment) ? restAfter(amount) : null;
+  return {
+    ...period,
+    payment_id: payment?.id ?? null,
+    has_failed: payment ? 0 : 1,
+    settled_since: undefined,
+    is_held: rest ? 1 : 0,
+    ...rest,
+  };
+}
+
+/** Days without debt after which an open payment counts as paid. Until then, cash may turn out to be for another item. */
+const DAYS_OPEN = 7;
+
+export const isPaidForGood = (settledSince: string, today: string): boolean =>
+  settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
+
+/** Nothing is owed, although the payment is open. A held one is closed after a week, a declined one when it is retried then. */
+function withoutDebt<P extends Payable>(period: P, today: string): P {
+  const { is_held, settled_since } = period;
+  const isPaid = settled_since !== undefined && isPaidForGood(settled_since, today);
+  if (is_held) return { ...period, settled_since: settled_since ?? today, is_held: isPaid ? 0 : 1 };
+  return isPaid ? { ...period, payment_id: null, has_failed: 0, settled_since: undefined } : period;
+}
+
+/** Updates since when nothing has been owed for a declined payment. Runs daily, as debts can come and go. */
+export function withSettledDay<P extends Payable>(
+  context: Context,
+  clientId: string,
+  period: P,
+  due: Omit<Due, 'date'>,
+): P {
+  const date = dayOf(context.now);
+  const [amount] = amountsToCollect(context, clientId, [{ ...due, date }]);
+  return { ...period, settled_since: amount === 0 ? (period.settled_since ?? date) : undefined };
+}
+
+/** Collects payments held by a suspension, on the day from `dayFor`. */
+export const collectHeld = <P extends Payable>(
+  periods: readonly P[],
+  dayFor: (period: P) => string | undefined,
+  pay: (period: P, date: string) => P,
+): P[] =>
+  periods.map((period) => {
+    const day = period.is_held && dayFor(period);
+    return day ? pay(period, `${day} 00:00:00`) : period;
+  });
+
+type Begun = Pick<PaymentPeriod, 'from' | 'has_begun' | 'payment_id' | 'has_failed'>;
+
+/** The day on which a held payment is collected: with the next payment taken since `before`. */
+export function collectionDateFor(
+  context: Context,
+  before: readonly Begun[],
+  periods: readonly Begun[],
+): (period: Pick<Begun, 'from'>) => string | undefined {
+  const isNew = ({ payment_id, has_failed }: Begun, index: number) =>
+    !before[index]?.has_begun && (payment_id !== null || has_failed === 1);
+  const taken = collectsAfterSuspension(context) ? periods.filter(isNew) : [];
+  return ({ from }) => taken.find((next) => next.from > from)?.from;
+}
