@@ -20,7 +20,7 @@ import {
   nameOfPayingService,
 } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
-import { renewalLine, renewalNote } from '../packages/renewal.ts';
+import { renewalLine } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -104,8 +104,8 @@ function servicesToDeduct(request: Fields, context: Context): object {
     const proposed = isKept ? used : (credits[0] ?? used);
     const offers = credits.map(({ name, left, renewal, ...payer }) => {
       const isUsed = payer.client_package_id === used.client_package_id;
-      const note = isUsed ? '' : renewalNote(context, renewal, !hidesPrices(context));
-      return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(note) };
+      const line = isUsed ? '' : renewalLine(context, renewal, !hidesPrices(context));
+      return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
     });
     // A package whose last credit was used for this event still pays for it.
     const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];

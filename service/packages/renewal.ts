@@ -99,13 +99,13 @@ export function renewalOf(
   };
 }
 
-/** ", then it renews: $600.00 taken from the stored credit card"; "" without a renewal. */
-export function renewalNote(context: Context, renewal?: Renewal | null, withPrice = true): string {
-  if (!renewal) return '';
-  return withPrice
-    ? `, then it renews: ${context.price(renewal.price)} ${renewal.payment}`
-    : ', then it renews';
-}
+const costText = (context: Context, { price, payment }: Renewal, withPrice: boolean) =>
+  withPrice ? `: ${context.price(price)} ${payment}` : '';
 
-/** The note on a line of its own, as lists of options cut off the end of a long line. */
-export const renewalLine = (note: string): string => note.replace(', then it renews', 'Then renews');
+/** ", then it renews: $600.00 taken from the stored credit card"; "" without a renewal. */
+export const renewalNote = (context: Context, renewal: Renewal | null | undefined, withPrice: boolean) =>
+  renewal ? `, then it renews${costText(context, renewal, withPrice)}` : '';
+
+/** The same on a line of its own, as lists of options cut off the end of a long line. */
+export const renewalLine = (context: Context, renewal: Renewal | null | undefined, withPrice: boolean) =>
+  renewal ? `Then renews${costText(context, renewal, withPrice)}` : '';

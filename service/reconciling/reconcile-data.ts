@@ -16,7 +16,7 @@ import { accountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
-import { renewalLine, renewalNote } from '../packages/renewal.ts';
+import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { chargeFor, payerOf, defaultDecision } from './decision.ts';
@@ -33,8 +33,8 @@ function servicesFor(context: Context, event: Stored<Event>) {
         if (!service || !('package_id' in service)) return [];
         const isUsed = service.id === booking.client_package_id;
         const credit = credits.find(({ client_package_id }) => client_package_id === service.id);
-        const note = isUsed ? '' : renewalNote(context, credit?.renewal, !hidesPrices(context));
-        return { ...omit(writePackage(service), 'client_name'), renewal_note: renewalLine(note) };
+        const renewal_note = isUsed ? '' : renewalLine(context, credit?.renewal, !hidesPrices(context));
+        return { ...omit(writePackage(service), 'client_name'), renewal_note };
       }),
       memberships: holding.flatMap((service) =>
         service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],

@@ -14,7 +14,6 @@ import { wordOf } from '../events/notices.ts';
 import { changeBooking, eventWith } from '../events/spots.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
-import type { Renewal } from '../packages/renewal.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
 import { chargeFor, choicesFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
@@ -60,7 +59,6 @@ function finishData(request: Fields, context: Context): object {
     const client = context.clients.find(client_id);
     return client ? nameOf(client) : '';
   };
-  const noteOf = (renewal?: Renewal | null) => renewalNote(context, renewal, !hidesPrices(context));
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const unclear = open
     .map((booking) => ({ booking, offers: choicesFor(context, event, booking) }))
@@ -71,7 +69,8 @@ function finishData(request: Fields, context: Context): object {
     const outcome = outcomeFor(context, decision, booking);
     const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
     const closed = reconcileSpot(context, event, booking, decision);
-    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${noteOf(renewal)})`;
+    const note = renewalNote(context, renewal, !hidesPrices(context));
+    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${note})`;
   };
   return {
     finish_data: {
@@ -88,7 +87,7 @@ function finishData(request: Fields, context: Context): object {
         credits: offers.map(({ name, left, renewal, ...payer }) => ({
           ...payer,
           title: `${name} (${leftText(left)})`,
-          renewal: renewalLine(noteOf(renewal)),
+          renewal: renewalLine(context, renewal, !hidesPrices(context)),
         })),
         price: hidesPrices(context) ? 'the price' : context.price(chargeFor(context, event, booking)),
       })),
