@@ -150,7 +150,8 @@ const settledUntil = (monday: string) => addDays(monday, -4);
 function settleLate(context: Context, event: Stored<Event> | undefined): void {
   if (!event || isReconciled(event) || event.cancelled) return;
   const settled = new Set(event.bookings.filter((spot) => spot.is_reconciled).map(({ id }) => id));
-  for (const { id, client_id, charged: amount, booked_paid } of finishEvent(context, event).bookings)
+  const { bookings } = finishEvent(context, event, () => null);
+  for (const { id, client_id, charged: amount, booked_paid } of bookings)
     if (amount && !booked_paid && !settled.has(id))
       payments(context).add(newPayment({ client_id, date: event.date, amount }));
 }

@@ -119,16 +119,14 @@ export function payNow(
 export function finishEvent(
   context: Context,
   event: Stored<Event>,
-  payerOf?: (booking: Booking) => PaidWith | null,
+  payerOf: (booking: Booking) => PaidWith | null,
 ): Stored<Event> {
   // Find these first: reconciling one family member may use up the credits of the others.
-  const withChoice = new Set(
-    payerOf && event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0),
-  );
+  const withChoice = event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0);
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
     const defaults = defaultDecision(context, event, booking);
-    const decision = payerOf && withChoice.has(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
+    const decision = withChoice.includes(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
     try {
       return reconcileSpot(context, event, booking, decision);
     } catch (error) {
