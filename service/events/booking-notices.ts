@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { ledgerOf, pendingTotal } from '../finances/ledger.ts';
+import { ledgerOf, pendingIn } from '../finances/ledger.ts';
 import { defaultPaymentMethod } from '../finances/stored-payment-methods.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { factsFor, termsOf, unpaidFor } from './booking-terms.ts';
@@ -25,7 +25,8 @@ export const costText = (context: Context, event: Event): string =>
 export function unpaidText(context: Context, event: Stored<Event>): string {
   const names = unpaidFor(context, context.self, event).join(', ');
   if (!names) return '';
-  const days = pendingTotal(ledgerOf(context, context.self)) > 0 ? ' Bank payments take a few days.' : '';
+  const days =
+    pendingIn(ledgerOf(context, context.self).payments) > 0 ? ' Bank payments take a few days.' : '';
   return markup`You can book with ${names} once you have paid what you owe.${days}`;
 }
 

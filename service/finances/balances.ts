@@ -2,7 +2,7 @@ import { clientsFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { formerClients } from './former-clients.ts';
-import { balanceOf, ledgers, pendingTotal } from './ledger.ts';
+import { balanceOf, ledgers, pendingIn } from './ledger.ts';
 
 interface Balance {
   readonly client_id: string;
@@ -25,7 +25,7 @@ export function balances(context: Context): Balance[] {
   ]
     .map((account) => {
       const ledger = ledgerFor(account.client_id);
-      return { ...account, balance: balanceOf(ledger), pending: pendingTotal(ledger) };
+      return { ...account, balance: balanceOf(ledger), pending: pendingIn(ledger.payments) };
     })
     .filter(({ isFormer, balance }) => !isFormer || balance !== 0);
 }

@@ -251,13 +251,11 @@ export function ledgers(context: Context): (clientId: string) => Ledger {
 }
 
 export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
-const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
+export const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
 /** The total of payments that banks haven't completed yet. */
-export const pendingTotal = (ledger: Ledger) =>
-  addMoney(
-    ...ledger.payments.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount),
-  );
+export const pendingIn = (rows: readonly Payment[]) =>
+  addMoney(...rows.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount));
 
 /**
  * Positive if the client is in credit, negative if the client owes money. Every page that shows a balance
@@ -265,7 +263,7 @@ export const pendingTotal = (ledger: Ledger) =>
  */
 export function balanceOf(ledger: Ledger): number {
   const balance = addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
-  return balance < 0 ? Math.min(0, addMoney(balance, pendingTotal(ledger))) : balance;
+  return balance < 0 ? Math.min(0, addMoney(balance, pendingIn(ledger.payments))) : balance;
 }
 
 /** Formats an amount for a summary, without the currency symbol. */
@@ -273,7 +271,7 @@ export const moneyText = (amount: number) => amount.toFixed(2);
 
 /** Either the amount due or the credit, and the total of pending payments. */
 export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on_its_way', string | null> {
-  const [balance, pending] = [balanceOf(ledger), pendingTotal(ledger)];
+  const [balance, pending] = [balanceOf(ledger), pendingIn(ledger.payments)];
   return {
     on_its_way: pending ? moneyText(pending) : null,
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),

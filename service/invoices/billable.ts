@@ -8,7 +8,7 @@ import { latestFirst } from '../core/list.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
-import { ledgerOf, received } from '../finances/ledger.ts';
+import { ledgerOf, receivedIn } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
@@ -32,10 +32,10 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
     .reverse()
     .map((charge) => {
       const { id, amount } = charge;
-      const taken = addMoney(...(paymentsFor.get(itemOf(charge)) ?? []).map(received));
+      const taken = receivedIn(paymentsFor.get(itemOf(charge)) ?? []);
       return { id, amount, due: Math.max(0, addMoney(amount, -Math.max(0, taken))) };
     });
-  let left = addMoney(...payments.map(received), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
+  let left = addMoney(receivedIn(payments), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
   const paid = new Set<string>();
   for (const { id, due } of owed) {
     left = addMoney(left, -due);

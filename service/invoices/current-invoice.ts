@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isCustomItem } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { pendingTotal, payments, received } from '../finances/ledger.ts';
+import { payments, pendingIn, receivedIn } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 
@@ -69,8 +69,12 @@ export function contentOf({ lines, date, due_date, reference, message, tax_deduc
   return JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
 }
 
-/** The totals of received and pending payments assigned to an invoice, minus refunds. */
-export function paidOf(context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) {
-  const ledger = { charges: [], payments: payment_ids.flatMap((id) => payments(context).find(id) ?? []) };
-  return { paid: addMoney(...ledger.payments.map(received)), pending: pendingTotal(ledger) };
+/** The payments assigned to an invoice. */
+export const paymentsOn = (context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) =>
+  payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+
+/** Their totals, minus refunds. */
+export function paidOf(context: Context, invoice: Pick<Invoice, 'payment_ids'>) {
+  const assigned = paymentsOn(context, invoice);
+  return { paid: receivedIn(assigned), pending: pendingIn(assigned) };
 }

@@ -15,7 +15,7 @@ import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundFields } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/account-of.ts';
-import { currentInvoice, invoiceByNumber, paidOf } from './current-invoice.ts';
+import { currentInvoice, invoiceByNumber, paidOf, paymentsOn } from './current-invoice.ts';
 
 const assignedIn = (context: Context) =>
   new Set(
@@ -48,8 +48,7 @@ export const invoicePaymentCodes: Area = {
     invoice_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const { payment_ids } = invoiceByNumber(context, request['iid']);
-        const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+        const rows = paymentsOn(context, invoiceByNumber(context, request['iid']));
         return pageOf(latestFirst(rows), request).map((payment) => ({
           date: payment.date,
           amount: payment.refunded ? payment.amount : amountOf(payment),

@@ -9,6 +9,7 @@ import {
   ledgerOf,
   payments,
   received,
+  receivedIn,
   refundsOf,
   paymentsForItem,
 } from '../finances/ledger.ts';
@@ -60,10 +61,7 @@ function refundRest(context: Context, payment: Stored<Payment>, spent: number): 
 export const refundPreview = (context: Context, item: SoldItem, act: () => unknown): number =>
   context.service.store.preview(() => {
     const ids = paymentsForItem(context, item).map(({ id }) => id);
-    const total = () => {
-      const left = ids.flatMap((id) => payments(context).find(id) ?? []);
-      return addMoney(...left.map(received));
-    };
+    const total = () => receivedIn(ids.flatMap((id) => payments(context).find(id) ?? []));
     const before = total();
     act();
     return addMoney(before, -total());
