@@ -1,17 +1,14 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
-import {
-  defaultPaymentMethod,
-  storedPaymentType,
-  typeAndStatus,
-} from '../finances/stored-payment-methods.ts';
+import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { leftText } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -197,7 +194,7 @@ function gatewayOf(context: Context, hasGateway: boolean): object {
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
     payment_gateway: gateway,
-    pay_method_name: typeAndStatus(stored ?? online.value).status ? 'bank account' : 'credit card',
+    pay_method_name: isInstantPayment(stored ?? online.value) ? 'credit card' : 'bank account',
     suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',
     has_pay_method_connected: stored ? 1 : 0,
     pay_button_title: 'Add a payment method',

@@ -147,25 +147,20 @@ export function requirePaymentMethod(context: Context, clientId: string): void {
 }
 
 /** Takes a payment that has to succeed before the client gets something. Throws if it can't be taken. */
-export function requirePayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
+export function requirePayment(context: Context, wanted: PaymentRequest): void {
   if (!wanted.amount) return;
   requirePaymentMethod(context, wanted.client_id);
   if (!collect(context, wanted)) throw collectionRefusal(context, wanted.client_id);
 }
 
-/** The type and initial status of a payment from a stored payment method. */
-export const typeAndStatus = (type: string): Pick<Payment, 'type' | 'status'> => ({
-  type,
-  status: isInstantPayment(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
-});
-
-/** The same, with the last digits of the card or account. */
+/** The type and initial status of a payment, and the last digits of the card or account. */
 export const storedPaymentFields = (
   context: Context,
   clientId: string,
   type: string,
 ): Pick<Payment, 'type' | 'status' | 'taken_from'> => ({
-  ...typeAndStatus(type),
+  type,
+  status: isInstantPayment(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
   taken_from: endingFor(context, clientId, type),
 });
 
