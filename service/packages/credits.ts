@@ -29,9 +29,13 @@ export const upcomingBookings = ({ uses }: { readonly uses: readonly CreditUse[]
     .toSorted((one, other) => one.date.localeCompare(other.date))
     .map((use) => `${use.description || 'Session'}, ${whenOf(use)}`);
 
-/** -1 is unlimited. */
+/** The credits that a package gives, or a membership in each period; -1 is unlimited. */
+export const creditsGiven = (holding: ClientPackage | ClientMembership, isClass: boolean): number =>
+  isClass ? holding.count_classes : holding.count_sessions;
+
+/** The credits that are left; -1 is unlimited. */
 export function packageCredits(holding: ClientPackage, isClass: boolean): number {
-  const count = isClass ? holding.count_classes : holding.count_sessions;
+  const count = creditsGiven(holding, isClass);
   return count === -1 ? count : Math.max(0, count - usesOf(holding, isClass).length);
 }
 
@@ -51,7 +55,7 @@ function membershipCredits(
     return daysLater(periodEnd, holding.term_period, holding.accumulate_membership_expire_periods);
   };
   const { start_date: start, upfront_paid, term_period, term_count } = holding;
-  const count = Math.max(0, isClass ? holding.count_classes : holding.count_sessions);
+  const count = Math.max(0, creditsGiven(holding, isClass));
   const period = isClass ? holding.count_classes_period : holding.count_sessions_period;
   const days = usesOf(holding, isClass).map(({ date }) => date.slice(0, 10));
   const unpaid = unpaidIn(holding);
@@ -89,8 +93,7 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: s
   const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
   const unpaid = unpaidIn(holding);
   if (!unpaid.length) return true;
-  if ((isClass ? holding.count_classes : holding.count_sessions) === -1)
-    return !unpaid.some(({ from, to }) => from <= day && day < to);
+  if (creditsGiven(holding, isClass) === -1) return !unpaid.some(({ from, to }) => from <= day && day < to);
   const period = membershipCredits(holding, isClass, today, dayAfter(day)).at(-1);
   if (!period || !sharedDays(period, unpaid)) return true;
   const uses = usesOf(holding, isClass).filter(({ date }) => date >= period.from);
@@ -111,7 +114,7 @@ export function membershipCreditsOn(
   day: string,
   today: string,
 ): Pick<CreditPeriod, 'available' | 'left'> {
-  const count = isClass ? holding.count_classes : holding.count_sessions;
+  const count = creditsGiven(holding, isClass);
   const end = endOf(holding);
   if (day < holding.start_date || (end && end <= day) || isPausedOn(holding, day)) return NONE;
   if (count === -1)
@@ -123,7 +126,7 @@ export function membershipCreditsOn(
 
 /** Returns the credits per period: the next ones for a rollover, or up to the end if it was cancelled. */
 export function membershipSchedule(holding: ClientMembership, isClass: boolean, today: string): object {
-  const count = isClass ? holding.count_classes : holding.count_sessions;
+  const count = creditsGiven(holding, isClass);
   const period = isClass ? holding.count_classes_period : holding.count_sessions_period;
   const isCancelled = holding.type === 'cancelled';
   const end = isCancelled

@@ -6,7 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
-import { endOf, membershipCreditsOn } from './credits.ts';
+import { creditsGiven, endOf, membershipCreditsOn } from './credits.ts';
 import { canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
@@ -63,9 +63,8 @@ export function membershipWriter(context: Context) {
     const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
     const duration = durationText(holding);
     const [sessions, classes] = [false, true].map((isClass) => {
-      const count = isClass ? holding.count_classes : holding.count_sessions;
       const { available, left } = membershipCreditsOn(holding, isClass, day, day);
-      return { left, text: creditsText(available || count, left) };
+      return { left, text: creditsText(available || creditsGiven(holding, isClass), left) };
     });
     return {
       ...omit(holding, 'periods', 'uses', 'charge_id', 'created'),
