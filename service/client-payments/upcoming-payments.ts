@@ -85,7 +85,7 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
     .map((holding) =>
       scheduleOf(holding, !holding.unlimited_membership, (period) => {
         const due = dueFor(holding, period);
-        return { ...due, item_id: period.id, adds: owedFor(period), minimum: due.amount };
+        return { ...due, adds: owedFor(period), minimum: due.amount };
       }),
     );
   const recurring = recurringPayments(context)

@@ -156,7 +156,7 @@ function begin(context: Context, holding: Stored<ClientMembership>, period: Paym
 
 const withFailure = (context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod) =>
   paymentOf(context, period) === 'failed'
-    ? withSettledDay(context, holding.client_id, period, { ...dueFor(holding, period), item_id: period.id })
+    ? withSettledDay(context, holding.client_id, period, dueFor(holding, period))
     : period;
 
 /** The payment that is due on the first day of a period. */
@@ -164,6 +164,7 @@ export const dueFor = (holding: ClientMembership, period: PaymentPeriod): Due =>
   date: period.from,
   amount: isPrepaid(holding, period) ? 0 : automaticAmount(period),
   schedule_id: holding.clientpay_recurring_payment_id,
+  item_id: period.id,
 });
 
 /** Collects what is due for a period, but no more than is owed, unless it is only charged now. */
