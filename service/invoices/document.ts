@@ -11,7 +11,7 @@ import { paidOf } from './current-invoice.ts';
 /**
  * The content of an invoice for pages, PDF files and previews. Call `withCurrentItems` first if it is stored.
  */
-export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
+export function documentOf(context: Context, invoice: Invoice) {
   const settings = invoiceSettings(context);
   const client = payerOf(context, invoice.client_id);
   const sums = invoiceSums(
@@ -19,7 +19,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     invoice.tax_deduct_type,
     invoice.tax_rate,
   );
-  const { paid, pending } = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
+  const { paid, pending } = paidOf(context, invoice);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   return {
     number: `${invoice.prefix}${invoice.number}`,
