@@ -329,15 +329,29 @@ describe('new accounts', () => {
     await visitor.signIn(email, { password: 'the-newer-one' });
   });
 
-  it("a link sent to a previous email address doesn't work", async () => {
+  it('an invitation follows a corrected address', async () => {
     const owner = await visitor.signIn('owner@example.com');
-    const email = 'mia.rossi@example.com';
-    const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', email });
+    const login = { is_not_suspended_account: 1, email: 'mia@wrong.example' };
+    const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', ...login });
     await owner.set('send_activation_email', { client_id: cid });
+    const trainer = { first_name: 'Kit', last_name: 'Ames', email: 'kit@wrong.example', login_enabled: 1 };
+    const { id } = await owner.set('trainer', trainer);
+    const links = async () =>
+      (await (await fetch(`${service.url}/outbox`)).text()).match(/(?<=href=")\/outbox\/password[^"]+/g) ??
+      [];
+    const [toKit = '', toMia = ''] = await links();
+
     await owner.set('client', { cid, email: 'mia@example.com' });
-    await choosePassword('who-reads-the-old');
-    const login = { email: 'mia@example.com', password: 'who-reads-the-old' };
-    assert.equal((await visitor.login(login)).error, true);
+    await owner.set('trainer', { ...trainer, id, email: 'kit@example.com' });
+    const { length } = await links();
+    await owner.set('client', { cid, email: 'mia@example.com', first: 'Maria' });
+    await owner.set('trainer', { ...trainer, id, email: 'kit@example.com', first_name: 'Christopher' });
+    const [newToKit = '', newToMia = '', ...older] = await links();
+    assert.equal(older.length + 2, length);
+
+    const open = async (link: string) => (await fetch(service.url + link)).text();
+    for (const link of [toKit, toMia]) assert.match(await open(link), /Link expired/);
+    for (const link of [newToKit, newToMia]) assert.match(await open(link), /New password/);
   });
 
   it('only five reset links per hour are sent to an address', async () => {

@@ -103,10 +103,7 @@ export const clients: Area = {
         const client = requestedClient(context, request);
         if (!client.email) throw refuse('This client has no email address.');
         requireActive(context, [client]);
-        mailPasswordLink(context.service, client.email, `Welcome to ${context.business.business_name}`, [
-          context.account(client.id, 'client'),
-        ]);
-        context.clients.change(client.id, { sent_activation_email_date: timeOf(context.now) });
+        invite(context, client);
       },
     },
     restore_password: {
@@ -126,6 +123,13 @@ export const clients: Area = {
     },
   },
 };
+
+function invite(context: Context, { id, email }: Stored<Client>): void {
+  mailPasswordLink(context.service, email, `Welcome to ${context.business.business_name}`, [
+    context.account(id, 'client'),
+  ]);
+  context.clients.change(id, { sent_activation_email_date: timeOf(context.now) });
+}
 
 /** Refuses to send a password link if none of these clients could sign in with it. */
 function requireActive(context: Context, found: readonly Stored<Client>[]): void {
@@ -154,8 +158,12 @@ function saveClient(request: Fields, context: Context): object {
     : addClient(context, { ...changes, ...valuesOf(request, context) });
   if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';
-  if (password) context.accounts.setPassword(context.account(client.id, 'client'), password);
-  const record = clientWriter(context)(client);
+  const account = context.account(client.id, 'client');
+  if (password) context.accounts.setPassword(account, password);
+  const isInvited = client.sent_activation_email_date && !context.accounts.hasPassword(client.id);
+  const isCorrected = client.email && client.email !== before?.email;
+  if (isInvited && isCorrected && context.accounts.maySignIn(account)) invite(context, client);
+  const record = clientWriter(context)(context.clients.get(client.id));
   return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
 }
 

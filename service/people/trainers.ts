@@ -164,7 +164,7 @@ function saveTrainer(request: Fields, context: Context): object {
   } else if (
     values.login_enabled &&
     !context.accounts.hasPassword(trainer.id) &&
-    !trainer.sent_activation_email_date
+    (!trainer.sent_activation_email_date || trainer.email !== before?.email)
   ) {
     invite(context, trainer);
   }
