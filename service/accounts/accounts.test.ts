@@ -329,7 +329,7 @@ describe('new accounts', () => {
     await visitor.signIn(email, { password: 'the-newer-one' });
   });
 
-  it('an invitation follows a corrected address', async () => {
+  it('an invitation follows a corrected address, and works for two weeks', async () => {
     const owner = await visitor.signIn('owner@example.com');
     const login = { is_not_suspended_account: 1, email: 'mia@wrong.example' };
     const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', ...login });
@@ -349,6 +349,7 @@ describe('new accounts', () => {
     const [newToKit = '', newToMia = '', ...older] = await links();
     assert.equal(older.length + 2, length);
 
+    clock = new Date(clock.getTime() + 13 * 24 * 3_600_000);
     const open = async (link: string) => (await fetch(service.url + link)).text();
     for (const link of [toKit, toMia]) assert.match(await open(link), /Link expired/);
     for (const link of [newToKit, newToMia]) assert.match(await open(link), /New password/);

@@ -1,6 +1,7 @@
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
 import { isPasswordLength } from '../../src/app/core/records/password.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { sameAccount } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Context, Service } from '../core/context.ts';
@@ -26,7 +27,7 @@ interface Mail {
 
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
-const LINK_LIFETIME = 24 * HOUR;
+const DAY = 24 * HOUR;
 const MAX_RESETS_PER_HOUR = 5;
 /** Enough for a message to all clients of a business. */
 const MAX_SHOWN = 500;
@@ -67,7 +68,7 @@ function inactiveText(service: Service, accounts: readonly Account[]): string {
   return `You can't sign in, as your account at ${names} isn't active. Please ask ${names} to activate it.`;
 }
 
-/** Sends a link for choosing a new password. It works once and expires after a day. */
+/** Sends a link for choosing a password. It works once. Invitations last longer, as people open them days later. */
 export function mailPasswordLink(
   service: Service,
   to: string,
@@ -77,13 +78,15 @@ export function mailPasswordLink(
   const token = newSecret();
   const { links } = service.accounts;
   const now = service.now().getTime();
+  const isInvitation = !accounts.some(({ person }) => service.accounts.hasPassword(person));
+  const days = isInvitation ? 14 : 1;
   for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
-  links.add({ token: digest(token), to, accounts, until: now + LINK_LIFETIME });
+  links.add({ token: digest(token), to, accounts, until: now + days * DAY });
   mail(service, {
     to,
     date: timeOf(service.now()),
     subject,
-    text: `Use this link to choose your password for ${businessNames(service, accounts)}. It works once and expires after a day.`,
+    text: `Use this link to choose your password for ${businessNames(service, accounts)}. It works once and expires after ${counted(days, 'day')}.`,
     link: `${OUTBOX}/password/${token}`,
   });
 }
