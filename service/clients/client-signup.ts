@@ -90,7 +90,9 @@ function signUp(request: Fields, service: Service): void {
   if (existing.length) {
     const { accounts } = context;
     const canSignIn = existing.some(({ id }) => accounts.maySignIn(context.account(id, 'client')));
-    const advice = canSignIn ? 'Please sign in.' : 'Please ask your trainer to let you sign in.';
+    const advice = canSignIn
+      ? 'Please sign in. If you have no password yet, use "Forgot password?".'
+      : 'Please ask your trainer to let you sign in.';
     throw refuse(`There's already an account with this email address. ${advice}`);
   }
 
