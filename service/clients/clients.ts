@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { checkAddress } from '../accounts/sign-in-email.ts';
-import { requestedClient, clientFor, clientsFor } from '../core/access.ts';
+import { requestedClient, clientFor, clientsFor, clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -154,7 +154,12 @@ function saveClient(request: Fields, context: Context): object {
 
   saveFields(request, context);
   const client = before
-    ? changeClient(context.clients, before, { ...changes, ...valuesOf(request, context, before) })
+    ? changeClient(
+        context.clients,
+        before,
+        { ...changes, ...valuesOf(request, context, before) },
+        clientVisibilityTest(context),
+      )
     : addClient(context, { ...changes, ...valuesOf(request, context) });
   if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';

@@ -39,6 +39,21 @@ it('shows trainers only the family members who are their own clients', async () 
   assert.ok((await staff.remove('delete_family_account', idOf('Samuel'))).error);
 });
 
+it("changes no family members whom the trainer can't see", async () => {
+  const staff = await service.visitor.signIn('staff@example.com');
+  const { trainer_id } = await staff.get('user_logined');
+  for (const first of ['Daniel', 'Grace']) await owner.set('client', { cid: idOf(first), trainer_id });
+  await owner.set('client', { cid: idOf('Samuel'), trainer_id: 0 });
+  assert.ok((await staff.set('client', { cid: idOf('Daniel'), status: 'inactive' })).new_client);
+  const statuses = new Map(
+    (await owner.get('clients')).map(({ first, status }: Person & { status: string }) => [first, status]),
+  );
+  assert.deepEqual(
+    ['Daniel', 'Grace', 'Samuel'].map((first) => statuses.get(first)),
+    ['inactive', 'inactive', 'active'],
+  );
+});
+
 it("requires rights for changing a client's status and for seeing amounts", async () => {
   const rights = [Right.CLIENTS_PERMISSION, Right.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION];
   const trainer = await trainerWith(service.visitor, rights);

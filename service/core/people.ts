@@ -114,13 +114,19 @@ export const NEW_CLIENT = {
 
 export type Client = Readonly<typeof NEW_CLIENT>;
 
-/** Changes a client. Family members with the same status or trainer as the master account follow its changes. */
+/**
+ * Changes a client. Family members with the same status or trainer as the master account follow its changes, if the
+ * user can see them.
+ */
 export function changeClient(
   clients: Collection<Client>,
   before: Stored<Client>,
   changes: Partial<Client>,
+  canSee: (clientId: string) => boolean = () => true,
 ): Stored<Client> {
-  const members = clients.where(({ parent_family_account_id: parent }) => parent === before.id);
+  const members = clients.where(
+    (member) => member.parent_family_account_id === before.id && canSee(member.id),
+  );
   for (const name of ['status', 'trainer_id'] as const) {
     const value = changes[name];
     if (value === undefined || value === before[name]) continue;
