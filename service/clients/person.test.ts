@@ -65,7 +65,7 @@ it("requires rights for changing a client's status and for seeing amounts", asyn
   assert.deepEqual([report.total_paid, report.amountdue], [undefined, undefined]);
 });
 
-it("keeps a note's date, and restores a removed note", async () => {
+it("keeps a note's date, sorts by it, and restores a removed note", async () => {
   const client_id = idOf('Ben');
   const notes = () => owner.get('get_client_notes', { client_id });
   const { new_note } = await owner.set('client_note', {
@@ -78,5 +78,7 @@ it("keeps a note's date, and restores a removed note", async () => {
   await owner.remove('client_note', new_note.id);
   assert.deepEqual(await notes(), []);
   await owner.set('client_note_undo_deletion', { note_id: new_note.id, client_id });
-  assert.deepEqual(await notes(), [new_note]);
+  const earlier = { client_id, note_body: 'Forgotten', created_date: '2026-01-31' };
+  const { new_note: added } = await owner.set('client_note', earlier);
+  assert.deepEqual(await notes(), [new_note, added]);
 });

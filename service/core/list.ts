@@ -68,16 +68,21 @@ function rowsOf<T extends object>(
 export const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
   a.name.localeCompare(b.name);
 
-/** Sorts by `date` if there is one, and then by id. A date without a time counts as the end of that day. */
+/** Sorts by date if there is one, and then by id. A date without a time counts as the end of that day. */
 export function latestFirst<T extends { readonly id: string }>(records: readonly T[]): T[] {
   const dated = records.map((record) => ({
     record,
     id: Number(record.id),
-    date: 'date' in record ? String(record.date).replace(' 00:00:00', ' 24') : '',
+    date: dateIn(record).replace(' 00:00:00', ' 24'),
   }));
   return dated
     .sort((a, b) => (a.date === b.date ? b.id - a.id : a.date < b.date ? 1 : -1))
     .map(({ record }) => record);
+}
+
+function dateIn(record: object): string {
+  if ('date' in record) return String(record.date);
+  return 'created_date' in record ? String(record.created_date) : '';
 }
 
 export const rowsById = <T extends { readonly id: string }>(rows: readonly T[]): Record<string, T> =>
