@@ -41,6 +41,7 @@ export interface Message {
   /** Read by the recipient. */
   readonly is_read: 0 | 1;
   readonly request?: SessionRequest;
+  readonly isReminder?: boolean;
   /** The side that has removed the message. The other side still has it. */
   readonly removed_by?: Side;
 }

@@ -54,7 +54,10 @@ function rowOf(context: Context, message: Stored<Message>): object {
   };
 }
 
-/** Latest first. Messages are never backdated, so their ids are in order of time. */
+/**
+ * Latest first. Messages are never backdated, so their ids are in order of time. Sent reminders are only listed for a
+ * single client, as there are too many of them.
+ */
 function list(request: Fields, context: Context): object[] {
   const isSent = request['type'] === MessagingConstants.SENT_TYPE;
   const client = idOf(request['client_id']);
@@ -73,7 +76,7 @@ function list(request: Fields, context: Context): object[] {
     const isMatch =
       Number(message.id) < before &&
       (message.from === sideOf(context)) === isSent &&
-      (!client || message.client_id === client) &&
+      (client ? message.client_id === client : !isSent || !message.isReminder) &&
       isOwn(message) &&
       (!query || matchesQuery(searchedText(message)));
     if (isMatch) found.push(rowOf(context, message));

@@ -111,6 +111,7 @@ export function trySend(
     text,
     date,
     is_read,
+    isReminder,
     ...(request && { request }),
   });
 }

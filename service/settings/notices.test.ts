@@ -279,6 +279,11 @@ it('sends reminders at the times chosen by the business or the client', async ()
   assert.deepEqual(await notified('2026-03-11', '21:01'), ['SMS']);
   assert.deepEqual(await notified('2026-03-12', '07:59'), []);
   assert.deepEqual(await notified('2026-03-12', '08:01'), ['Your class is coming up']);
+  const isListed = async (filter: object) =>
+    (await owner.get('messages_list', { type: 'sent', ...filter })).some(
+      ({ body_message }: { body_message: string }) => body_message.includes('Dawn'),
+    );
+  assert.deepEqual([await isListed({}), await isListed({ client_id: self })], [false, true]);
   await ok(client, 'client_push_settings', { allow_push_notify: true, time_before_event: 45 });
   assert.deepEqual(await notified('2026-03-12', '09:14'), []);
   assert.deepEqual(await notified('2026-03-12', '09:16'), ['Push notification']);
