@@ -124,7 +124,7 @@ export function notifyWaitingClient(
   clientId: string,
   text: { readonly says: string; readonly more?: string },
 ): void {
-  const news = { ...text, days: daysOf(context) };
+  const news = { ...text, isImportant: true, days: daysOf(context) };
   notify(context, about, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
   notify(context, about, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
 }

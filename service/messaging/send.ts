@@ -24,7 +24,7 @@ type NewMessage = Pick<Message, 'type' | 'subject' | 'text'> & Partial<Pick<Mess
 interface Sending {
   /** For emoji and other special characters, which make a text message more expensive. */
   readonly isUnicode?: boolean;
-  /** Clients who have turned off this topic don't get the message. */
+  /** Clients who have turned off this topic get no email or text message about it. */
   readonly topic?: Topic;
   /** The sender of an email, if not the business. */
   readonly from?: string;
@@ -72,13 +72,26 @@ export function trySend(
   const recipient = recipientFor(context, client, contact);
   if (!recipient[contact] && type !== 'message')
     return type === 'sms' ? 'No mobile number' : 'No email address';
-  if (topic && [client, recipient].some(({ id }) => !acceptsMessages(context, id, type, topic)))
+  const date = timeOf(context.now);
+  const stored = {
+    client_id: client.id,
+    from: 'business',
+    subject,
+    text,
+    date,
+    is_read,
+    isReminder,
+    ...(request && { request }),
+  } as const;
+  if (topic && [client, recipient].some(({ id }) => !acceptsMessages(context, id, type, topic))) {
+    // Clients who want no emails still find what has happened in the app.
+    if (type === 'email' && !isReminder) messages(context).add({ ...stored, type: 'message' });
     return 'Have turned off these messages';
+  }
   const isSame = (sent: Message) =>
     sent.client_id === client.id && sent.type === type && sent.subject === subject && sent.text === text;
   if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
   const { business_name } = context.business;
-  const date = timeOf(context.now);
   const plainText = wordsOf(text);
   const member = recipient.id === client.id ? '' : `${fullName(client)}: `;
   if (type === 'sms') {
@@ -103,17 +116,7 @@ export function trySend(
     const email = { from, to: recipient.email, date, subject: member + subject, text: mailed };
     mail(context.service, { ...email, ...(attached && { attached: serializeDocument(attached) }) });
   }
-  return messages(context).add({
-    client_id: client.id,
-    from: 'business',
-    type,
-    subject,
-    text,
-    date,
-    is_read,
-    isReminder,
-    ...(request && { request }),
-  });
+  return messages(context).add({ ...stored, type });
 }
 
 /** The credits that were left when the owner was notified that there are too few, or -1. */

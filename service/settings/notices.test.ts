@@ -106,7 +106,7 @@ it("includes the client's email and phone only if the business chooses to", asyn
   }
 });
 
-it('sends booking emails from the trainer or owner, unless clients opt out', async () => {
+it('sends booking emails from the trainer or owner, or shows them in the app if clients opt out', async () => {
   const names = new Map<string, string>(
     (await owner.get('trainers')).map((one: { id: string; first_name: string; last_name: string }) => [
       one.id,
@@ -123,6 +123,7 @@ it('sends booking emails from the trainer or owner, unless clients opt out', asy
   assert.ok((await book('12:00')).includes(names.get(boss.id) ?? '?'));
   await ok(client, 'save_communication_preferences', { email_booking_notifications: false });
   assert.equal(await book('14:00'), '');
+  assert.match((await client.get('messages_list', { type: 'inbox' }))[0].body_message, /2:00 PM/);
 });
 
 it('notifies once when a package runs low, is about to end or has ended', async () => {
