@@ -342,17 +342,21 @@ it("sends one message about a series, with its schedule or the client's days", a
   assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 6:00 PM\./);
 });
 
-it("sends texts at allowed hours, and names clients who couldn't be reached", async () => {
+it("sends a trainer's texts at once and others at allowed hours, and names clients who couldn't be reached", async () => {
   time = '22:30';
+  await set('settings', { mode: 'notifications', sms_notify_waiting_list_come_off: 1 });
   const { business_name } = (await owner.get('user_profile')).organization;
   const notified = { notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
-  const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], ...notified })));
-  assert.equal(sms?.date, '2026-03-11 08:00:00');
-  assert.ok(sms?.text.includes(business_name));
+  let class_id = '';
+  const [booked] = await sentBy(async () => {
+    ({ id: class_id } = await save(owner, newClass({ clients: [one.id], class_max_number: 1, ...notified })));
+  });
+  assert.equal(booked?.date, '2026-03-10 22:30:00');
+  assert.ok(booked.text.includes(business_name));
+  await set('manage_waiting_list', { class_id, mode: 'add_client', client_id: two.id });
+  const moved = await sentBy(() => set('clients_event', { event_id: class_id, client_ids: [] }));
+  assert.equal(moved.find(({ subject }) => subject === 'SMS')?.date, '2026-03-11 08:00:00');
 
-  const early = newClass({ date: '2026-03-11', time: '06:00', clients: [one.id], ...notified });
-  const { not_told } = await set('event', early);
-  assert.equal(not_told, `Nobody could be notified. Too late for an SMS: ${one.first} ${one.last}.`);
   const { new_client } = await set('client', { first: 'Ada', last: 'Test', status: 'active' });
   const clients = [one.id, String(new_client.id)];
   const { id } = await save(owner, newClass({ clients }));

@@ -63,6 +63,7 @@ export function notify(
     topic: 'booking',
     from: senderOf(context, event),
     isReminder,
+    isByTrainer: !notice && !isReminder,
     until: event.date,
   } as const;
   for (const client_id of new Set(clientIds)) {

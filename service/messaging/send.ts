@@ -32,6 +32,8 @@ interface Sending {
   readonly attached?: PdfDocument;
   /** For reminders, which clients get once, even if the business changes the time of reminders afterwards. */
   readonly isReminder?: boolean;
+  /** For news that a trainer sends now. Automatic text messages wait for the hours that the business allows. */
+  readonly isByTrainer?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;
 }
@@ -66,7 +68,7 @@ export function trySend(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: NewMessage,
-  { isUnicode = false, topic, from, attached, isReminder = false, until }: Sending = {},
+  { isUnicode = false, topic, from, attached, isReminder = false, isByTrainer, until }: Sending = {},
 ): Stored<Message> | Obstacle {
   const contact = type === 'sms' ? 'phone1' : 'email';
   const recipient = recipientFor(context, client, contact);
@@ -97,7 +99,7 @@ export function trySend(
   if (type === 'sms') {
     // Texts written by a trainer are sent at once and unchanged, as the app has shown their length and cost.
     const isNotice = Boolean(is_read);
-    const leaves = isNotice ? timeOf(nextSmsTime(context, isReminder)) : date;
+    const leaves = isNotice && !isByTrainer ? timeOf(nextSmsTime(context, isReminder)) : date;
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
     const signed =
       isNotice && !plainText.includes(business_name) ? `${plainText}\n${business_name}` : plainText;
