@@ -8,7 +8,7 @@ import { fieldsOf, numberOf, omit, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
-import { notifyOfSessionRequest } from '../messaging/notify-trainers.ts';
+import { notifyOfMessage } from '../messaging/notify-trainers.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { busyTimes } from './busy-times.ts';
@@ -137,13 +137,13 @@ function requestSession(request: Fields, context: Context): void {
   // A client may send the request again after a lost reply.
   if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  addToBusinessInbox(context, title, requested['description'], {
+  const message = addToBusinessInbox(context, title, requested['description'], {
     ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
     ...pick(session, 'location_id', 'category_id', 'cost'),
     status: '',
     service: session.session_type_id && titleOf(context, session),
   });
-  notifyOfSessionRequest(context, title, session.trainer_id);
+  notifyOfMessage(context, message, session.trainer_id);
 }
 
 export const clientSessions: Area = {

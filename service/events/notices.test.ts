@@ -364,7 +364,7 @@ it("sends a trainer's texts at once and others at allowed hours, and names clien
   assert.equal(reply.not_told, 'Not everybody could be notified. No email address: Ada Test.');
 });
 
-it('notifies the business of cancellation requests, even without a valid recipient', async () => {
+it('notifies the business of cancellation requests and messages, even without a valid recipient', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   assert.ok(client);
   const { client_id } = await client.get('user_logined');
@@ -391,9 +391,9 @@ it('notifies the business of cancellation requests, even without a valid recipie
     ...{ mode: 'pts', subject: 'Later', text: '<p>Later?</p>', clients: client_id },
     ...{ message_answer_id: await latest(owner), request: 'suggest', date: '17/07/2026', time: '1:15 pm' },
   });
-  const message_answer_id = await latest(client);
-  const agreed = await sentBy(() =>
-    client.set('send_email', { mode: 'clients', text: 'Yes', message_answer_id }),
-  );
-  assert.deepEqual(subjects(agreed), [`${boss?.email}: Session request: Fri 17 Jul 2026, 1:15 PM`]);
+  for (const answered of [{}, { message_answer_id: await latest(client) }]) {
+    const sent = await sentBy(() => client.set('send_email', { mode: 'clients', text: 'Yes', ...answered }));
+    assert.deepEqual(subjects(sent), [`${boss?.email}: Hannah Lindqvist sent you a message`]);
+    assert.match(sent[0]?.text ?? '', /^Yes\n/);
+  }
 });

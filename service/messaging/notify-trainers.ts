@@ -3,8 +3,10 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
+import { wordsOf } from '../core/words.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { canBeEmailed, isNotificationOn, trainersToNotify } from '../settings/notifications.ts';
+import type { Message } from './message-record.ts';
 import { recipientFor } from './reader.ts';
 
 /** A notice to trainers. */
@@ -21,14 +23,18 @@ export function notifyTrainers(context: Context, notice: string, news: News, ass
   emailTrainers(context, trainersToNotify(context, notice, assigned), news);
 }
 
-/** Emails the trainer, the owner or both when a client requests a session or accepts a suggested time. */
-export function notifyOfSessionRequest(context: Context, subject: string, trainerId: string | null): void {
+/** Emails a client's message to the trainer, the owner or both, as the business has chosen for session requests. */
+export function notifyOfMessage(
+  context: Context,
+  { subject, text: written }: Pick<Message, 'subject' | 'text'>,
+  trainerId: string | null,
+): void {
   const owner = context.accounts.owner(context.business.id);
   const requestedTrainer = context.trainers.find(trainerId);
   const trainer = requestedTrainer && canBeEmailed(requestedTrainer) ? requestedTrainer : owner;
   const { client_submits_session_request: to } = clientArea(context);
   const recipients = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
-  const text = 'You can reply in Messaging.';
+  const text = [wordsOf(written), 'You can reply in Messaging.'].filter(Boolean).join('\n\n');
   emailTrainers(context, recipients, { subject, text, clients: [context.self] });
 }
 

@@ -20,7 +20,7 @@ import type { Message, SessionRequest } from './message-record.ts';
 import { acceptsMessages } from './preferences.ts';
 import { recipientFor } from './reader.ts';
 import { send, addToInbox } from './send.ts';
-import { notifyOfSessionRequest } from './notify-trainers.ts';
+import { notifyOfMessage } from './notify-trainers.ts';
 
 type MessageText = Pick<Message, 'subject' | 'text'>;
 
@@ -161,9 +161,11 @@ export function writeToBusiness(request: Fields, context: Context): void {
   if (!wordsOf(body)) throw refuse('Please enter a message.');
   const suggestion = answered?.request?.answered_by ? undefined : answered?.request;
   addToInbox(context, { subject: text(request['subject']), text: body, request: suggestion });
-  if (!answered || !suggestion) return;
-  messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
-  notifyOfSessionRequest(context, `Session request: ${whenOf(suggestion)}`, suggestion.trainer_id);
+  if (answered && suggestion)
+    messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
+  const client = context.clients.get(context.self);
+  const news = { subject: `${fullName(client)} sent you a message`, text: body };
+  notifyOfMessage(context, news, (suggestion ?? client).trainer_id);
 }
 
 export function sendSms(request: Fields, context: Context): object {
