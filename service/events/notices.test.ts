@@ -391,9 +391,12 @@ it('notifies the business of cancellation requests and messages, even without a 
     ...{ mode: 'pts', subject: 'Later', text: '<p>Later?</p>', clients: client_id },
     ...{ message_answer_id: await latest(owner), request: 'suggest', date: '17/07/2026', time: '1:15 pm' },
   });
-  for (const answered of [{}, { message_answer_id: await latest(client) }]) {
-    const sent = await sentBy(() => client.set('send_email', { mode: 'clients', text: 'Yes', ...answered }));
+  for (const [message, text] of [
+    [{ text: 'Yes' }, /^Yes\n\n/],
+    [{ text: '<p>Yes</p>', message_answer_id: await latest(client) }, /^Yes\nIn reply to: Later\?\n/],
+  ] as const) {
+    const sent = await sentBy(() => client.set('send_email', { mode: 'clients', ...message }));
     assert.deepEqual(subjects(sent), [`${boss?.email}: Hannah Lindqvist sent you a message`]);
-    assert.match(sent[0]?.text ?? '', /^Yes\n/);
+    assert.match(sent[0]?.text ?? '', text);
   }
 });

@@ -86,6 +86,13 @@ function sendToAll(
   return { success: true, ...(not_told && { not_told }) };
 }
 
+/** The most characters of a message repeated in the reply. */
+const QUOTED = 200;
+
+/** Adds the beginning of the message that is answered, as many have the same subject. */
+const withQuote = (reply: string, answered: Message): string =>
+  `${reply}${markup`<p>In reply to: ${(wordsOf(answered.text) || answered.subject).slice(0, QUOTED)}</p>`}`;
+
 const ANSWERED: readonly string[] = [
   SessionRequestStatus.APPROVED,
   SessionRequestStatus.DECLINED,
@@ -97,7 +104,8 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, co
   const client = clientFor(context, answered.client_id);
   const sessionRequest = answered.request;
   if (!sessionRequest) {
-    send(context, client, { ...content, type: 'message', is_read: 0 });
+    const body = withQuote(content.text, answered);
+    send(context, client, { ...content, text: body, type: 'message', is_read: 0 });
     return;
   }
   const { status, outcomeText, suggestion } = decisionIn(request, sessionRequest, context);
@@ -156,9 +164,10 @@ export function writeToBusiness(request: Fields, context: Context): void {
   const id = idOf(request['message_answer_id']);
   const answered = id ? messageFor(context, id) : null;
   if (answered?.from === 'client') throw refuse("You can't reply to this message.");
-  const written = longText(request['text']);
-  const body = answered ? written : asMarkup(written);
-  if (!wordsOf(body)) throw refuse('Please enter a message.');
+  const typed = longText(request['text']);
+  const written = answered ? typed : asMarkup(typed);
+  if (!wordsOf(written)) throw refuse('Please enter a message.');
+  const body = answered ? withQuote(written, answered) : written;
   const suggestion = answered?.request?.answered_by ? undefined : answered?.request;
   addToInbox(context, { subject: text(request['subject']), text: body, request: suggestion });
   if (answered && suggestion)
