@@ -68,8 +68,8 @@ it('rejects incomplete, unsigned or unreadable answers, and keeps earlier ones',
   assert.ok((await answer(client, answered('Run'))).success);
   // The trainer still had the form open.
   assert.match((await answer(owner, answered('By the trainer'))).error, /already filled in/);
-  const { quests_builder_answer, digital_signature } = await stored();
-  assert.equal(quests_builder_answer, answered('Run'));
+  const { quests_builder_answer, digital_signature, exist_communication_preferences } = await stored();
+  assert.deepEqual([quests_builder_answer, exist_communication_preferences], [answered('Run'), 0]);
   const picture = await fetch(digital_signature.signature);
   assert.deepEqual(Buffer.from(await picture.arrayBuffer()), PICTURE);
 

@@ -21,6 +21,8 @@ export interface Answers {
   /** Address of the picture, or null if no signature is required. */
   readonly signature: string | null;
   readonly title: string;
+  /** Whether the form also asked for communication preferences, as the business may change it later. */
+  readonly preferences?: 0 | 1;
   /** A trainer filled in the form for the client. */
   readonly isByTrainer?: boolean;
   /** Identifies the opened form, so that a repeated request isn't taken for another submission. */
@@ -52,7 +54,7 @@ export function saveAnswers(
   // Two parents may fill in a child's form on two phones. The second submission mustn't replace the first unread.
   if (key && before && !before.isByTrainer && before.key !== key) throw refuse(FILLED);
   const submitted = questionsIn(answered);
-  const { questions, signature_label } = clientForm(context);
+  const { questions, signature_label, communication_preferences } = clientForm(context);
   const currentQuestions = questionsIn(questions);
   // Saving an empty list would count as a submission, so the client would never be asked again.
   if (!submitted.length && currentQuestions.length) throw refuse('Please enter all fields');
@@ -65,6 +67,7 @@ export function saveAnswers(
     date: timeOf(context.now),
     signature: drawing && context.service.files.addPicture(drawing),
     title: signature_label,
+    preferences: communication_preferences,
     isByTrainer,
     key,
   };
@@ -128,6 +131,7 @@ export const clientForms: Area = {
         return {
           quests_builder_answer: answers.answers,
           quests_submittion_date: answers.date,
+          exist_communication_preferences: answers.preferences,
           ...(answers.signature && {
             digital_signature: { signature: answers.signature, title: answers.title },
           }),

@@ -13,6 +13,13 @@ it.each<[what: string, isSigned: boolean, extras: readonly object[], submission:
   ['who has signed them', true, [SIGNATURE, PREFERENCES], SIGNED, 1],
   ['who has never completed the form', false, [SIGNATURE, PREFERENCES], { quests_builder_answer: '' }, 1],
   ['whose signed form has no preferences', false, [SIGNATURE], SIGNED, 1],
+  [
+    'who signed before the form had them',
+    false,
+    [SIGNATURE, PREFERENCES],
+    { ...SIGNED, exist_communication_preferences: 0 },
+    1,
+  ],
   ['whose form has no signature', false, [PREFERENCES], { quests_builder_answer: '[]' }, 1],
   ['whose business has turned the form off', false, [SIGNATURE, PREFERENCES], SIGNED, 0],
 ])('tells whether preferences were signed by a client %s', async (_, isSigned, extras, given, isOn) => {

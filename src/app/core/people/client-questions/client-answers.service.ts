@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
+import { toBoolean } from '@core/records/base-model-helpers';
 import { ClientAreaService } from '../client-area.service';
 import { ClientModel as Client } from '../client.model';
 import { type WithForm, asksToSignPreferences } from './communication-preferences';
@@ -13,6 +14,8 @@ export interface Submission {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly quests_submittion_date?: string | null;
   readonly digital_signature?: { readonly signature?: string; readonly title?: string } | null;
+  /** Whether the form also asked for communication preferences. */
+  readonly exist_communication_preferences?: unknown;
 }
 
 /** Loads and deletes the answers of a client form. `ClientService` saves them. */
@@ -32,7 +35,9 @@ export class ClientAnswersService extends BaseDataService {
       lastValueFrom(this.#area.getClientAreaSettings()),
       lastValueFrom(this.getAswersQuestions(clientId)),
     ]);
-    const { digital_signature } = payloadOf<Submission>(given);
-    return Boolean(digital_signature?.signature) && asksToSignPreferences(payloadOf<WithForm>(settings));
+    const { digital_signature, exist_communication_preferences: wereAsked = true } =
+      payloadOf<Submission>(given);
+    const isSigned = Boolean(digital_signature?.signature) && toBoolean(wereAsked);
+    return isSigned && asksToSignPreferences(payloadOf<WithForm>(settings));
   }
 }
