@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Visitor } from '../../service/testing/service.ts';
+import { answer, sign } from '../accounts/questions.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 import { charge, okafor } from './okafor.ts';
@@ -84,6 +85,26 @@ test("the form for a new child shows the child's name, and leads back to the par
   await page.goto('/setting-menu');
   await expect(page.locator('app-family-switch')).toContainText('Daniel');
   await switchTo(page, 'Mia');
+  await expect(form.getByLabel('Asthma')).toBeChecked();
+});
+
+test("a child's half-filled form is kept if the family's password changes", async ({ page, owner }) => {
+  const daniel = await okafor(owner, 'Daniel');
+  await owner.set('add_family_account', { parent_client_id: daniel, first: 'Mia', last: 'Okafor' });
+  const openForm = async (password?: string) => {
+    await signInByForm(page, 'family@example.com', password);
+    await page.getByRole('button', { name: 'Mia Okafor' }).click();
+    return page.locator('app-client-questions');
+  };
+  await page.goto('/');
+  const form = await openForm();
+  await answer(form);
+  await form.getByLabel('My answers are true').check();
+  await sign(page, form);
+  await owner.set('client', { cid: daniel, password: 'k4w9tz2m' });
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('The login information for this account has changed')).toBeVisible();
+  await openForm('k4w9tz2m');
   await expect(form.getByLabel('Asthma')).toBeChecked();
 });
 

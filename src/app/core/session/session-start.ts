@@ -91,7 +91,7 @@ export class SessionStart extends BaseDataService {
     }
     if (result.token && result.user && result.module) return this.#startSession(result, isSignUp);
 
-    await this.authentication.handleLogout();
+    await this.authentication.handleLogout(KEPT_WITH_DRAFTS);
     this.toast.danger('The login information for this account has changed, please manually log in again');
     await this.#nav.navigateRoot('/authentication-login');
   };
