@@ -80,8 +80,7 @@ test("the form for a new child shows the child's name, and leads back to the par
   await form.getByLabel('Asthma').check();
   await form.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Go back' }).click();
-  const signedIn = () => page.evaluate(() => localStorage.getItem('korvanta_user_logined'));
-  await expect.poll(signedIn).toContain('Daniel');
+  await expect(page.locator('app-dashboard-client').getByText('Amount due')).toBeVisible();
   await page.goto('/setting-menu');
   await expect(page.locator('app-family-switch')).toContainText('Daniel');
   await switchTo(page, 'Mia');

@@ -257,9 +257,12 @@ export class SessionStart extends BaseDataService {
     await this.#openFirstPage(reload && !eventId ? '/setting-menu' : '/tabs/dashboard/upcoming');
   }
 
-  /** Replaces the sign-in page, so that the user can't go back to it. */
+  /**
+   * Replaces the sign-in page, so that the user can't go back to it. The page may already be open, with the data of
+   * another family member.
+   */
   #openFirstPage(page: string): Promise<void> {
-    return this.#waitFor(this.#nav.navigateRoot(page, { replaceUrl: true }));
+    return this.#waitFor(this.#nav.navigateRoot(page, { replaceUrl: true, onSameUrlNavigation: 'reload' }));
   }
 
   showUser(user: UserModel): void {
