@@ -10,15 +10,17 @@ const remember = (down: PointerEvent) => {
 };
 document.addEventListener('pointerdown', remember, true);
 
-/** Browsers count the clicks of a mouse, but not always the taps of a finger. */
-function isSecondTap({ detail, timeStamp }: MouseEvent): boolean {
+/**
+ * Browsers count the clicks of a mouse, but not always the taps of a finger. If the first tap opened something, the time
+ * counts from then, as that can take a while on a slow connection.
+ */
+function isSecondTap({ detail, timeStamp, clientX, clientY }: MouseEvent, opened: number): boolean {
   // On a busy phone, the second touch can arrive before the click of the first one.
-  const [touchBefore, lastTouch] = touches.filter((touch) => touch.timeStamp <= timeStamp).slice(-2);
-  if (detail > 1 || !touchBefore || !lastTouch) return detail > 1;
-  const [x, y] = [lastTouch.clientX - touchBefore.clientX, lastTouch.clientY - touchBefore.clientY];
-  // Clicks by keyboard or by the app itself come long after any touch.
-  const isSoon = timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
-  return isSoon && Math.hypot(x, y) < DOUBLE_TAP.distance;
+  const first = touches.filter((touch) => touch.timeStamp <= timeStamp).at(-2);
+  // Clicks by keyboard or by the app itself have a count of 0.
+  if (detail !== 1 || !first) return detail > 1;
+  const isSoon = timeStamp - Math.max(first.timeStamp, opened) < DOUBLE_TAP.time;
+  return isSoon && Math.hypot(clientX - first.clientX, clientY - first.clientY) < DOUBLE_TAP.distance;
 }
 
 const isOutside = (event: Event) => {
@@ -36,8 +38,9 @@ function absorb(event: Event): void {
  * opened, or close it by hitting the area around it. This ignores such taps.
  */
 export function absorbTapsBefore(overlay: HTMLElement): void {
+  const opened = performance.now();
   const listen = (event: MouseEvent): void => {
-    if (isOutside(event) || isSecondTap(event)) absorb(event);
+    if (isOutside(event) || isSecondTap(event, opened)) absorb(event);
     // The user has seen the overlay, so stop ignoring taps.
     else overlay.removeEventListener('click', listen, true);
   };
@@ -48,10 +51,11 @@ export function absorbTapsBefore(overlay: HTMLElement): void {
 
 /** Ignores the second tap of a double tap that closes an overlay, as it would hit whatever is there then. */
 export function absorbTapAfter(closing: Promise<unknown>): void {
-  const listen = (event: MouseEvent): void => {
-    if (isSecondTap(event)) absorb(event);
-  };
   void closing.then(() => {
+    const closed = performance.now();
+    const listen = (event: MouseEvent): void => {
+      if (isSecondTap(event, closed)) absorb(event);
+    };
     for (const type of ['mousedown', 'click'] as const) {
       document.addEventListener(type, listen, true);
       setTimeout(() => document.removeEventListener(type, listen, true), DOUBLE_TAP.time);
