@@ -58,6 +58,27 @@ test('saving a client keeps custom fields that a colleague has just added', asyn
   expect(after.custom_fields[99]).toEqual({ label: 'Shoe size', value: '43' });
 });
 
+test('adding a client keeps custom fields that a colleague has just added', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const before: Record<string, { label: string }> = await owner.get('get_custom_client_fields');
+  const labels = Object.entries(before).map(([id, { label }]) => [id, label]);
+  await signIn('owner@example.com', '/clients-list');
+  await page.locator('app-clients-list').getByRole('button', { name: 'New client' }).click();
+  const form = page.locator('app-clients-details');
+  await form.getByLabel('First name').fill('Nora');
+  await form.getByLabel('Last name').fill('New');
+  await form.getByRole('button', { name: 'More info' }).click();
+  await form.getByLabel(labels[0][1], { exact: true }).fill('Mine');
+  const custom_field_label = { ...Object.fromEntries(labels), 99: 'Shoe size' };
+  await owner.set('client', { first: 'Theo', custom_field_label });
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Client has been added')).toBeVisible();
+  expect(await owner.get('get_custom_client_fields')).toEqual({ ...before, 99: { label: 'Shoe size' } });
+});
+
 test('changes to the client form are merged with those of a colleague', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
   const setup = page.locator('app-form-setup');

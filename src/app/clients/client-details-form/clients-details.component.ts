@@ -109,10 +109,7 @@ export class ClientsDetailsComponent {
   protected readonly PLAN_NUTRITION = ClientDetailsModel.FORM_PLAN_NUTRITION_TAB;
 
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAllWithDefault());
-  protected readonly customFields = new Choices('custom fields', async () => {
-    const reply = await lastValueFrom(this.#records.getCustomFields());
-    return ClientDetailsModel.getCustomFieldsArray(payloadOf(reply));
-  });
+  protected readonly customFields = new Choices('custom fields', () => this.#readFields());
   readonly #storedFields = computed(() =>
     this.customFields.isLoaded() ? withAnswers(this.customFields.rows(), this.client()) : null,
   );
@@ -161,6 +158,11 @@ export class ClientsDetailsComponent {
 
   readonly onDelete = (): Promise<void> => this.#clients.onDelete(this.client().id);
 
+  async #readFields() {
+    const reply = await lastValueFrom(this.#records.getCustomFields());
+    return ClientDetailsModel.getCustomFieldsArray(payloadOf(reply));
+  }
+
   /** Returns the stored client, or null if something wasn't saved. The user has already seen why. */
   async #save(): Promise<ClientDetailsModel | null> {
     if (!this.errors.check()) {
@@ -180,8 +182,10 @@ export class ClientsDetailsComponent {
       opened: toSave(opened, cid, openedFields),
       typed: toSave(form, cid, fields),
       read:
-        Boolean(cid) &&
+        (Boolean(cid) || areFieldsChanged) &&
         (async () => {
+          // A new client shares the custom fields with all others.
+          if (!cid) return toSave(opened, cid, await this.#readFields());
           const info = payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(cid)));
           const client = new ClientDetailsModel({ ...this.client(), ...info });
           return toSave(toForm(client), cid, fields && client.custom_fields);
