@@ -26,11 +26,14 @@ test.describe('in another time zone', () => {
     owner,
   }) => {
     await signIn('owner@example.com');
-    await page.getByRole('tablist').getByText('Clients').click();
-    await page.getByText('Client Management').click();
-    await page.getByRole('button', { name: /^Client 1\b/ }).click();
-    await page.getByRole('button', { name: 'Bookings' }).click();
-    await page.getByRole('button', { name: 'New booking' }).click();
+    const chooseClient = async () => {
+      await page.getByRole('tablist').getByText('Clients').click();
+      await page.getByText('Client Management').click();
+      await page.getByRole('button', { name: /^Client 1\b/ }).click();
+      await page.getByRole('button', { name: 'Bookings' }).click();
+      await page.getByRole('button', { name: 'New booking' }).click();
+    };
+    await chooseClient();
     await calendar(page).getByRole('tab', { name: 'Month' }).click();
     await step(page, 'Next');
     const day = calendar(page).getByRole('button', { name: /^1[0-6] .*, Monday, with events$/ });
@@ -40,23 +43,21 @@ test.describe('in another time zone', () => {
       .getByRole('heading', { name: /^Monday/ })
       .textContent();
     const forClient = page.locator('app-event').getByText('1 client selected');
-    for (const leave of [() => page.getByRole('button', { name: 'Close' }).click(), () => page.goBack()]) {
+    // The next booking is for somebody else, even if none was made for this client.
+    for (const isFirst of [true, false]) {
       await calendar(page).getByRole('button', { name: 'New booking at 1 PM' }).click();
-      await expect(forClient).toBeVisible();
-      await leave();
+      await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
+      await expect(forClient).toHaveCount(Number(isFirst));
+      await page.getByRole('button', { name: 'Close' }).click();
       await expect(page.locator('app-event')).toHaveCount(0);
     }
+    await chooseClient();
     await calendar(page).getByRole('button', { name: 'New booking at 1 PM' }).dblclick();
     await expect(forClient).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).dblclick();
     await expect(page.locator('app-event')).toHaveCount(0);
     await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
     await expect(calendar(page).getByRole('button', { name: /^Client 1 1:00 PM\b/ })).toHaveCount(1);
-    // The next booking doesn't preselect the client.
-    await calendar(page).getByRole('button', { name: 'New booking', exact: true }).click();
-    await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
-    await expect(forClient).toHaveCount(0);
-
     const booked = (await between(owner, '2000', '3000')).filter(({ date }) => date.endsWith(' 13:00:00'));
     expect(booked.map((event) => idsIn(event).length)).toEqual([1]);
   });

@@ -91,6 +91,8 @@ export default class CalendarPage extends BasePage {
   readonly #storage = inject(StorageService);
   readonly #weekStart = inject(WeekStart);
   readonly #tap = new Guard();
+  /** The client for whom the user came to book. Only the next booking is for them. */
+  readonly #bookingFor = signal<string | undefined>(undefined);
   readonly #trainerFilter = new PerUserStore<readonly string[]>(AppConstants.TRAINER_FILTER_CALENDAR_KEY);
 
   protected readonly slice = computed(() => this.#state.of(calendarState));
@@ -187,7 +189,9 @@ export default class CalendarPage extends BasePage {
   }
 
   async ngOnEnter(): Promise<void> {
-    this.#rememberClient();
+    const { clientId, isOpenBooking } = this.#navParams.state ?? {};
+    this.#bookingFor.set(isOpenBooking ? (clientId as string) : undefined);
+    if (isOpenBooking) this.#navParams.state = null;
     this.isAllowFab.set(
       this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION) ||
         this.#business.trainerAllowed(TrainerModel.CALENDAR_OWN_EDIT_PERMISSION),
@@ -204,17 +208,6 @@ export default class CalendarPage extends BasePage {
   #periodOf(date: Date): Period | null {
     const { mode, isInit } = this.slice();
     return isInit() && this.#weekStart.isKnown() ? periodOf(mode(), date, this.weekStartsOn()) : null;
-  }
-
-  /**
-   * Remember the client to book for until the user opens another tab, even if they leave the editor without booking.
-   */
-  #rememberClient(): void {
-    const { clientId, isOpenBooking } = this.#navParams.state ?? {};
-    if (isOpenBooking) {
-      this.slice().bookingFor.set(clientId as string);
-      this.#navParams.state = null;
-    } else if (this.#state.previousRoute.startsWith('/tabs/')) this.slice().bookingFor.set(undefined);
   }
 
   /** If the calendar was showing today, keep it on today after midnight. */
@@ -317,7 +310,7 @@ export default class CalendarPage extends BasePage {
 
   #add(state: { readonly date: string; readonly isHourSegment?: boolean }): void {
     void this.#tap.run(() => {
-      this.#navParams.state = { ...state, clientId: this.slice().bookingFor() };
+      this.#navParams.state = { ...state, clientId: this.#bookingFor() };
       return this.#nav.navigateForward('/event');
     });
   }

@@ -31,8 +31,6 @@ class CalendarState {
   /** The trainers whose events are shown. Empty for all, and before the calendar is first opened. */
   readonly trainerIds = signal<readonly string[]>([]);
   readonly isInit = signal(false);
-  /** The client for whom the user came to book, until that is done. */
-  readonly bookingFor = signal<string | undefined>(undefined);
   readonly categoryIds = signal<readonly string[]>([]);
   readonly locationIds = signal<readonly string[]>([]);
   readonly clientIds = signal<readonly string[]>([]);

@@ -351,9 +351,7 @@ export default class EventPage extends EditorPage {
         // Even after an error: the event may have been saved and only the reply lost.
         this.#state.markEventsChanged();
       });
-      if (!isSaved) return;
-      this.#state.of(calendarState).bookingFor.set(undefined);
-      await this.close();
+      if (isSaved) await this.close();
     });
   }
 }
