@@ -245,7 +245,7 @@ export class EventDetailsComponent {
   }
 
   protected async chooseClients(): Promise<void> {
-    const { clients, rights } = this.lists();
+    const { clients, rights, trainers } = this.lists();
     const ids = await this.#choice.pick(clients, this.draft().form().clientSelected);
     if (!ids) return;
     const template = this.lists()
@@ -255,6 +255,7 @@ export class EventDetailsComponent {
     const isOnlyOneShown = Boolean(onlyShown(this.lists().eventTrainers(), rights, shownIds));
     const defaults = {
       canAssign: rights.canEditAll && rights.canEditOwn && this.draft().isNew() && !isOnlyOneShown,
+      trainers: trainers.rows(),
       ownerId: this.#user.account_owner_trainer_id || null,
       cost: template?.cost ?? readDecimal(this.#user.default_cost),
     };

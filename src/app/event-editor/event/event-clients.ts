@@ -1,4 +1,5 @@
 import type { ClientModel } from '@core/people/client.model';
+import type { TrainerModel } from '@core/people/trainer.model';
 import { mergeChoice } from '@core/records/merge-choice';
 import { isUnlimited } from '@core/records/numbers';
 import type { EventForm } from './event-form';
@@ -28,23 +29,29 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, spots: numbe
 }
 
 /**
- * Sets the selected clients. A session with a single client also gets that client's default trainer and price. A
- * default price of 0 means that the client has none, not that the session is free.
+ * Sets the selected clients. A session with a single client also gets that client's default price, and their trainer
+ * unless deactivated. A default price of 0 means that the client has none, not that the session is free.
  */
 export function chooseClients(
   form: EventForm,
   ids: Ids,
   clients: readonly ClientModel[],
-  defaults: { readonly canAssign: boolean; readonly ownerId: string | null; readonly cost: number },
+  defaults: {
+    readonly canAssign: boolean;
+    readonly trainers: readonly TrainerModel[];
+    readonly ownerId: string | null;
+    readonly cost: number;
+  },
 ): EventForm {
   const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((row) => row.id === id));
   const [before, client] = [only(form.clientSelected), only(ids)];
   if (!client || form.is_class) return { ...form, clientSelected: ids };
+  const hasLeft = defaults.trainers.some((row) => row.id === client.trainer_id && row.is_deactivated);
   const isClientPrice = Boolean(form.cost) && form.cost === before?.default_session_cost;
   return {
     ...form,
     clientSelected: ids,
-    ...(defaults.canAssign && { trainer_id: client.trainer_id || defaults.ownerId }),
+    ...(defaults.canAssign && { trainer_id: (!hasLeft && client.trainer_id) || defaults.ownerId }),
     cost: client.default_session_cost || (isClientPrice ? defaults.cost : form.cost),
   };
 }

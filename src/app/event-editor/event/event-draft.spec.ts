@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EditedForm } from '@core/page/edited-form';
 import { ClientModel } from '@core/people/client.model';
+import { TrainerModel } from '@core/people/trainer.model';
 import { EventModel } from '@app/events/event.model';
 import { chooseClients, withClientPrice } from './event-clients';
 import { EventDraft, NO_EVENT } from './event-draft';
@@ -92,15 +93,18 @@ it('a session with one client gets their default trainer and price', () => {
   const clients = [
     new ClientModel({ id: '1', trainer_id: '5', default_session_cost: 40 }),
     new ClientModel({ id: '2' }),
+    new ClientModel({ id: '3', trainer_id: '6' }),
   ];
+  const trainers = [new TrainerModel({ id: '5' }), new TrainerModel({ id: '6', is_deactivated: 1 })];
   const form = { ...EMPTY_FORM, trainer_id: '9', cost: 70 };
   const choose = (ids: string[], canAssign: boolean, change: Partial<EventForm> = {}) => {
-    const defaults = { canAssign, ownerId: '8', cost: 80 };
+    const defaults = { canAssign, trainers, ownerId: '8', cost: 80 };
     const { trainer_id, cost } = chooseClients({ ...form, ...change }, ids, clients, defaults);
     return [trainer_id, cost];
   };
   expect(choose(['1'], true)).toEqual(['5', 40]);
   expect(choose(['2'], true)).toEqual(['8', 70]);
+  expect(choose(['3'], true)).toEqual(['8', 70]);
   expect(choose(['1'], false)).toEqual(['9', 40]);
   expect(choose(['1'], true, { is_class: true })).toEqual(['9', 70]);
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
