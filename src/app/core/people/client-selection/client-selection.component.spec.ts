@@ -177,6 +177,22 @@ describe('ClientSelectionComponent', () => {
     expect(hapiSet.mock.calls).toEqual([['clients_event', { client_ids: ['1', '4', '8'], event_id: '7' }]]);
   });
 
+  it('says what removed clients get back', async () => {
+    const event_booked_clients = { 1: { message: 'Refund $5.00' }, 2: { message: 'Refund $20.00' }, 3: {} };
+    hapiGet.mockReturnValue(of({ result: { event_booked_clients }, message: 'event_booked_clients' }));
+    const { tick, save } = await open({
+      event: { id: '7' },
+      clients: clients(3),
+      selectedIds: ['1', '2', '3'],
+      isConfirmHasChanges: true,
+    });
+    await tick('Client 2');
+    await tick('Client 3');
+    await save();
+    const message = 'Do you want to save the client list changes?<br/><b>Client 2</b>: Refund $20.00';
+    expect(ask).toHaveBeenCalledWith(expect.objectContaining({ message }));
+  });
+
   it("stays open if the event can't be changed", async () => {
     ask.mockResolvedValue('yes');
     booked();

@@ -12,6 +12,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { markup } from '@core/records/markup';
 import { mergeChoice } from '@core/records/merge-choice';
 import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
@@ -131,10 +132,27 @@ export class ClientSelectionComponent {
     }
     const answer = await this.#alert.ask({
       header: 'Confirm client changes',
-      message: 'Do you want to save the client list changes?',
+      message: `Do you want to save the client list changes?${await this.#refundText(selectedIds)}`,
     });
     if (answer === 'no') this.#close({ selectedIds: [...this.#added(), ...before] });
     if (answer === 'yes') await this.#store(selectedIds);
+  }
+
+  /** What the removed clients get back if they have booked online, as markup. */
+  async #refundText(chosen: readonly string[]): Promise<string> {
+    const before = this.selectedIds() ?? [];
+    const removed = this.#current().filter(({ id }) => before.includes(id) && !chosen.includes(id));
+    if (!removed.length) return '';
+    const fields = { event_id: this.event()?.id };
+    const request = this.#clientService.hapiGet(ClientModel.EVENT_BOOKED_CLIENTS_REQUEST, fields);
+    const booked = await this.#loader.during(async () =>
+      payloadOf<Readonly<Record<string, { readonly message?: string }>>>(await lastValueFrom(request)),
+    );
+    const lines = removed.map(({ id, shownName }) => {
+      const refund = booked[id]?.message;
+      return refund ? `${markup`<br/><b>${shownName}</b>`}: ${refund}` : '';
+    });
+    return lines.join('');
   }
 
   async #store(chosen: readonly string[]): Promise<void> {
