@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 before(async () => {
@@ -52,4 +54,27 @@ it("the summary shows a client's last and next booking", async () => {
   assert.ok(last_booking && next_booking);
   assert.deepEqual(last_booking, (await days('client_events_past')).sort(byDate).at(-1));
   assert.deepEqual(next_booking, (await days('client_events_upcoming')).sort(byDate)[0]);
+});
+
+it('a class is upcoming until it is over, for people who are late', async () => {
+  const me = await service.visitor.signIn('client@example.com');
+  const owner = await service.visitor.signIn('owner@example.com');
+  const { client_id } = await me.get('user_logined');
+  const today = { date: '2026-03-10', duration_mins: 45, clients: [client_id] };
+  const over = await save(owner, newClass({ ...today, time: '07:15' }));
+  const running = await save(owner, newClass({ ...today, time: '07:16' }));
+  const lists: [visitor: Visitor, upcoming: string, past: string][] = [
+    [owner, 'dashboard_events_upcoming', 'dashboard_events_past'],
+    [owner, 'client_events_upcoming', 'client_events_past'],
+    [me, 'clients_dashboard_events_upcoming', 'client_dashboard_events'],
+  ];
+  for (const [visitor, upcoming, past] of lists) {
+    const idsIn = async (list: string) => Object.keys(await visitor.get(list, { client_id, page: 1 }));
+    const found = [await idsIn(upcoming), await idsIn(past)];
+    assert.deepEqual(
+      found.map((ids) => [over.id, running.id].filter((id) => ids.includes(id))),
+      [[running.id], [over.id]],
+      upcoming,
+    );
+  }
 });

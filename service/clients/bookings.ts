@@ -1,11 +1,10 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
-import { timeOf } from '../core/dates.ts';
 import { idsOf, pageOf } from '../core/values.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
-import { eventsBetween, eventsById } from '../events/lists.ts';
+import { eventsById, pastEvents, upcomingEvents } from '../events/lists.ts';
 import { moveUp } from '../events/moving-up.ts';
 import { requireNotCancelled, setClients } from '../events/spots.ts';
 
@@ -14,11 +13,10 @@ const bookingsOf =
   (isUpcoming: boolean): Handler =>
   (request, context) => {
     const { id } = clientFor(context, request['client_id']);
-    const now = timeOf(context.now);
-    const found = isUpcoming
-      ? eventsBetween(request, context, now)
-      : eventsBetween(request, context, '', now);
-    const theirs = found.filter((event) => isBooked(event, id)).sort(byDate);
+    const find = isUpcoming ? upcomingEvents : pastEvents;
+    const theirs = find(request, context)
+      .filter((event) => isBooked(event, id))
+      .sort(byDate);
     return eventsById(context, pageOf(isUpcoming ? theirs : theirs.reverse(), request));
   };
 

@@ -7,7 +7,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
 import { byDate, isBooked, isWaiting } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventsBetween, eventsById } from './lists.ts';
+import { eventsBetween, eventsById, pastEvents, upcomingEvents } from './lists.ts';
 
 /**
  * Everything that the client has booked or is waiting for, page by page, or the bookings with certain
@@ -25,13 +25,13 @@ const upcoming: Handler = (request, context) => {
   // Includes waiting lists even if classes are hidden: clients pay for a spot that opens up, so they must be
   // able to leave.
   const isMeant = (event: Event) => isBooked(event, self) || (!event.cancelled && isWaiting(event, self));
-  const found = eventsBetween(request, context, timeOf(context.now)).filter(isMeant);
+  const found = upcomingEvents(request, context).filter(isMeant);
   return eventsById(context, pageOf(found.sort(byDate), request));
 };
 
 const past: Handler = (request, context) => {
   const isTheirs = (event: Event) => isBooked(event, context.self);
-  const found = eventsBetween(request, context, '', timeOf(context.now)).filter(isTheirs);
+  const found = pastEvents(request, context).filter(isTheirs);
   return eventsById(context, pageOf(found.sort(byDate).reverse(), request));
 };
 

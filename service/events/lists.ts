@@ -5,6 +5,8 @@ import type { Stored } from '../core/store.ts';
 import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { switches } from '../settings/settings.ts';
+import { periodOf } from './busy-times.ts';
+import { addDays } from './days.ts';
 import { byDate, events, isReconciled } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
@@ -29,6 +31,18 @@ export function eventsBetween(request: Fields, context: Context, from: string, t
   return events(context).where((event) => event.date >= from && isBefore(event) && isOf(event));
 }
 
+/** Events that aren't over yet. A class that has just begun is still here, for people who are late. */
+export function upcomingEvents(request: Fields, context: Context): Stored<Event>[] {
+  const now = timeOf(context.now);
+  // Nothing lasts longer than a day.
+  return eventsBetween(request, context, addDays(now, -1)).filter((event) => periodOf(event).to > now);
+}
+
+export function pastEvents(request: Fields, context: Context): Stored<Event>[] {
+  const now = timeOf(context.now);
+  return eventsBetween(request, context, '', now).filter((event) => periodOf(event).to <= now);
+}
+
 function calendar(request: Fields, context: Context): object {
   /** A filter that is missing or empty lets everything through. */
   const isChosen = (name: string, idsIn: (event: Event) => readonly string[]) => {
@@ -46,16 +60,16 @@ function calendar(request: Fields, context: Context): object {
   return eventsById(context, found, calendar_hide_prices ? { calendar_hide_prices } : {});
 }
 
-/** Future events by page, the next one first. */
+/** By page, the next one first. */
 const upcoming: Handler = (request, context) => {
-  const found = eventsBetween(request, context, timeOf(context.now)).filter(calendarOf(context));
+  const found = upcomingEvents(request, context).filter(calendarOf(context));
   return eventsById(context, pageOf(found.sort(byDate), request));
 };
 
 /** Past events that still have to be reconciled, latest first. */
 const past: Handler = (request, context) => {
   const isOf = ofTrainers(longText(request['trainers_ids']).split(/,\s*/).filter(Boolean));
-  const found = eventsBetween(request, context, '', timeOf(context.now))
+  const found = pastEvents(request, context)
     .filter(calendarOf(context))
     .filter(
       (event) =>
