@@ -1,5 +1,6 @@
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { refundItem } from '../packages/refund-item.ts';
@@ -96,10 +97,12 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
 export const costFor = (context: Context, { charged, charge_id }: Settlement): number =>
   charged && amountOwed(context, charge_id, charged);
 
-/** Moves an event, with the dates of its charges and credits. */
+/** Moves an event, with the dates of its charges and credits. If it has yet to begin, clients are checked in again. */
 export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
   if (date === event.date) return event;
-  const moved = events(context).change(event.id, { date });
+  const isAhead = date > timeOf(context.now);
+  const bookings = event.bookings.map((booking) => (isAhead ? { ...booking, checkin: '' } : booking));
+  const moved = events(context).change(event.id, { date, bookings });
   for (const booking of moved.bookings) {
     moveCredit(context, booking, moved);
     if (charges(context).find(booking.charge_id)) charges(context).change(booking.charge_id ?? '', { date });

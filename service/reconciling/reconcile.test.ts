@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { newClass, read, save } from '../testing/events.ts';
+import { newClass, read, save, unchangedEvent } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -18,6 +18,7 @@ interface Entry {
   readonly firstlast: string;
   readonly event_id: string;
   readonly charged: number;
+  readonly checkin_attendance: string;
   readonly client_balance: number;
   readonly is_reconciled: 0 | 1;
   readonly clientpay_type: string;
@@ -162,7 +163,7 @@ describe('reconciling a class', () => {
     }
   });
 
-  it('suggests the attendance recorded at check-in', async () => {
+  it('suggests the attendance recorded at check-in, unless the class is held later', async () => {
     await owner.set('unreconcile_event', { event_id: id });
     const door = await trainerWith(service.visitor, ['CALENDAR_ALL']);
     const rows = await door.get('clients_for_event_checkin', { checkin_event_id: id });
@@ -177,13 +178,12 @@ describe('reconciling a class', () => {
     );
     const other = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
     assert.ok((await other.set('checkin_event_clients', { checkin_clients_data: rows })).error);
-    const { event_clients } = await owner.get('reconcile_event_data', { event_id: id });
-    assert.deepEqual(
-      event_clients.map((row: { checkin_attendance: string }) => row.checkin_attendance),
-      ['missed', ...Array<string>(5).fill('attended')],
-    );
+    const marks = async () => (await entries()).map(({ checkin_attendance }) => checkin_attendance);
+    assert.deepEqual(await marks(), ['missed', ...Array<string>(5).fill('attended')]);
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
     assert.deepEqual([finish_data.not_finished, finish_data.attended], [6, 5]);
+    await save(owner, unchangedEvent(await read(owner, id), { date: '2026-03-11', class_max_number: -1 }));
+    assert.deepEqual(await marks(), Array<string>(6).fill(''));
   });
 });
 
