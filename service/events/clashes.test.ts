@@ -49,6 +49,7 @@ it('names the days on which a series meets other events or unavailable time', as
   const weekly = { date: '2027-01-11', time: '10:00', repeat_type: 'weekly', repeat_days: [1] };
   const found = {
     dates: ['2027-01-18 10:00:00'],
+    clients: [],
     requests: [],
     unavailable: ['2027-01-25 10:00:00', '2027-02-01 10:00:00'],
   };
@@ -56,6 +57,15 @@ it('names the days on which a series meets other events or unavailable time', as
   assert.deepEqual(await clashes({ ...weekly, time: '09:30', repeat_end: '2027-01-24' }), 0);
   // The app warns about a single event itself.
   assert.equal(await clashes({ date: '2027-01-25', time: '10:00' }), 0);
+});
+
+it('names the times at which a client has another booking', async () => {
+  const hour = { date: '2027-01-15', time: '10:00' };
+  const { id: eid } = await save(owner, session({ ...hour, clients: [self] }));
+  const other = { ...hour, time: '10:30', trainer_id: null, clients: [self] };
+  assert.deepEqual((await clashes(other)).clients, ['2027-01-15 10:30:00']);
+  assert.equal(await clashes({ ...other, clients: [] }), 0);
+  assert.equal(await clashes({ ...other, eid }), 0);
 });
 
 it('leaves out later events that keep their own trainer', async () => {
@@ -111,7 +121,7 @@ it('keeps the time of an approved request for its client', async () => {
   };
   assert.equal((await owner.set('send_email', answer)).error, undefined);
   assert.equal(await slot(), 0);
-  const found = { dates: [], requests: ['2027-01-13 10:00:00'], unavailable: [] };
+  const found = { dates: [], clients: [], requests: ['2027-01-13 10:00:00'], unavailable: [] };
   assert.deepEqual(await clashes({ ...hour, clients: [] }), found);
   assert.equal(await clashes({ ...hour, clients: [self] }), 0);
 });
@@ -127,7 +137,7 @@ it('asks before a save or a reinstated event takes a time that was booked since'
   assert.equal(await clashes({ ...hour, time: '10:15', eid: cancelled.id }), 0);
   const again = session({ ...hour, clashes_seen: 0 });
   assert.deepEqual(await owner.set('event', again), { clashes: 1 });
-  const found = { dates: ['2027-01-14 10:00:00'], requests: [], unavailable: [] };
+  const found = { dates: ['2027-01-14 10:00:00'], clients: [], requests: [], unavailable: [] };
   assert.deepEqual(await cancel(1, { clashes_seen: 0 }), { clashes: found });
   assert.equal((await read(owner, cancelled.id)).cancelled, 1);
   assert.equal((await cancel(1, { clashes_seen: found })).success, true);

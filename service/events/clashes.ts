@@ -4,10 +4,10 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { busyTimes, busyTimesIn, periodOf } from './busy-times.ts';
+import { busyTimes, busyTimesIn, isOverlapping, periodOf } from './busy-times.ts';
 import type { BusyTime } from './busy-times.ts';
 import { timeIn } from './days.ts';
-import { events, idsIn } from './event-record.ts';
+import { events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { withLater } from './event-series.ts';
@@ -52,10 +52,12 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   ];
 }
 
-/** The dates of planned events at which their trainers aren't free. */
+/** The dates of planned events at which their trainers or clients aren't free. */
 interface Clashes {
-  /** Other events. */
+  /** Other events of the trainers. */
   readonly dates: readonly string[];
+  /** Other events of the clients. */
+  readonly clients: readonly string[];
   /** Approved session requests of other clients. */
   readonly requests: readonly string[];
   readonly unavailable: readonly string[];
@@ -100,12 +102,17 @@ function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
       .filter(({ busy }) => busy.some(test))
       .map(({ period }) => period.from)
       .sort();
+  const booked = events(context).where(
+    (event) => !event.cancelled && !own.has(event.id) && clients.some((id) => isBooked(event, id)),
+  );
+  const isBusy = (event: Occupied) => booked.some((other) => isOverlapping(periodOf(event), periodOf(other)));
   const isSingle = occupied.length === 1 && !isBack;
   const clashes = {
     dates: [
       ...datesWith(({ event }) => event !== undefined && !own.has(event.id)),
       ...(before ? [] : repeatedDates(request, context, occupied)),
     ],
+    clients: occupied.filter(isBusy).map(({ date }) => date),
     requests: datesWith(({ request: asked }) => asked !== undefined && !clients.includes(asked.client_id)),
     unavailable: isSingle ? [] : datesWith(({ unavailable }) => unavailable !== undefined),
   };

@@ -173,7 +173,7 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
   assert.equal(await isDouble('10:15 AM', moved), 0);
   assert.equal(await isDouble('06:15 PM', moved), 1);
   await save(owner, newClass({ date: '2026-07-21', time: '15:00', trainer_id: trainer }));
-  const taken = { dates: ['2026-07-21 15:30:00'], requests: [], unavailable: [] };
+  const taken = { dates: ['2026-07-21 15:30:00'], clients: [], requests: [], unavailable: [] };
   assert.deepEqual(await isDouble('03:30 PM', { ...moved, editmode: 'all' }), taken);
   assert.deepEqual(await isDouble('03:30 PM', weekly), taken);
   assert.equal(await isDouble('10:15 AM', { ...moved, editmode: 'all' }), 0);

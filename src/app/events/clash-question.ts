@@ -9,11 +9,12 @@ export type Clashes = unknown;
 
 const TEXTS = {
   dates: 'There is already another event booked in during this time frame.',
+  clients: 'A client is already booked at this time.',
   requests: 'A session request was approved for this time, but is not booked yet.',
   unavailable: 'The trainer is unavailable on:',
 };
 
-/** Asks before events are saved at a time for which the trainer isn't free. Null if there is nothing to ask. */
+/** Asks before events are saved at a time when the trainer or a client isn't free. Null if there is nothing to ask. */
 export function clashQuestion(clashes: Clashes): WriteQuestion | null {
   const found = (clashes && typeof clashes === 'object' ? clashes : {}) as Readonly<
     Record<string, readonly string[]>

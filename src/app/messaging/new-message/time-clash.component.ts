@@ -55,7 +55,7 @@ export class TimeClashComponent {
       lastValueFrom(this.#events.getDoubleEvent(held)),
       lastValueFrom(this.#events.getRosterBlocksInteraction(start, duration_mins, trainer_id)),
     ]);
-    if (clashQuestion(payloadOf<unknown>(double))) return 'The trainer has another booking at this time.';
+    if (clashQuestion(payloadOf<unknown>(double))) return 'There is another booking at this time.';
     return rosterWarning(roster, false);
   }
 }
