@@ -44,6 +44,21 @@ it('trainers can be booked at their own hours, or else at the default ones', asy
   const all = () => Promise.all(days.map(free));
   assert.deepEqual(new Set(await all()).size, 1);
   assert.match(await free('2026-03-11'), /^6:00 AM to 8:/);
+
+  // Hours that have applied since last week end today.
+  const daily = { is_recurring_options: 'on', repeatype_rec: 'range', date_from: '2026-03-03' };
+  const ended = { ...daily, date_to: '2026-06-30', time_from: '9:00 am', time_to: '5:00 pm' };
+  await set('avail', { 'selected-date-value': '2026-03-03', ...ended });
+  assert.match(await free('2026-03-11'), /^9:00 AM to 4:/);
+  const month = { load_month: '2026-03-01', filter_trainers_ids: [trainer_id] };
+  const { avail }: { avail: { id: string; date: string }[] } = await owner.get(
+    'calendar_blocked_frames',
+    month,
+  );
+  const today = avail.find(({ date }) => date === '2026-03-10');
+  await owner.set('calendar_timeslot', { mode: 'delete', id: today?.id, recurr: 1 });
+  assert.match(await free('2026-03-11'), /^6:00 AM to 8:/);
+
   await set('avail', { 'selected-date-value': '2026-03-12', time_from: '2:00 pm', time_to: '4:00 pm' });
   const [before = '', on = '', later = ''] = await all();
   assert.deepEqual([before, later], ['', '']);

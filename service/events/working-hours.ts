@@ -13,7 +13,7 @@ import type { TimeSlot } from './time-slot-record.ts';
 const DEFAULT_HOURS: Span = { from: 6 * 3600, to: 21 * 3600 };
 
 /** The hours that a trainer has set. There are none before the first time. */
-export const availableSlots = (context: Context, trainerId: string): readonly Stored<TimeSlot>[] =>
+export const availableSlots = (context: Context, trainerId: string | null): readonly Stored<TimeSlot>[] =>
   timeSlots(context).where((slot) => slot.trainer_id === trainerId && !slot.is_blocked);
 
 /**
