@@ -7,7 +7,7 @@ import type { Fields } from '../core/values.ts';
 import { events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { addEvents, eventSeries, removeEvents, seriesDateOf } from './event-series.ts';
+import { addEvents, eventSeries, laterOfOthers, removeEvents, seriesDateOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { NOT_CHANGED, followedChange, keptNote } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
@@ -51,17 +51,17 @@ export function changeLater(
 }
 
 /**
- * Names the later events that keep a field or their own time, as they were changed alone or are reconciled. The list begins
- * with the changed event.
+ * Names the later events that keep a field or their own time, as they were changed alone, are reconciled or assigned to
+ * somebody else.
  */
 export function keptChanges(
   context: Context,
-  [event, ...later]: readonly Stored<Event>[],
+  event: Stored<Event> | undefined,
   { date, plan, clients }: Written,
   request: Fields,
 ): object {
   const series = eventSeries(context).find(event?.series);
-  if (!event || !series || !later.length) return {};
+  if (!event || !series || request['editmode'] !== 'all') return {};
   const altering = altered(event, plan);
   const isUnchanged =
     !Object.keys(altering).length && date === event.date && isDeepStrictEqual(clients, idsIn(event));
@@ -72,10 +72,11 @@ export function keptChanges(
   const kept = planSchedule(context, event, date, request)?.kept ?? [];
   const isNotMoved = (other: (typeof kept)[number]) =>
     (isUnchanged || other.series_date !== seriesDateOf(other.event)) && other.series_date !== other.date;
-  return keptNote(
-    NOT_CHANGED,
-    kept.filter((other) => isNotMoved(other) || hasOwnField(other.event)).map((other) => other.event.date),
-  );
+  const unchanged = kept.filter((other) => isNotMoved(other) || hasOwnField(other.event));
+  return keptNote(NOT_CHANGED, [
+    ...unchanged.map((other) => other.event.date),
+    ...laterOfOthers(context, event),
+  ]);
 }
 
 function altered(before: Plan, plan: Plan): Partial<Plan> {

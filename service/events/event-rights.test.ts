@@ -76,6 +76,24 @@ it("a trainer who stands in for one class of a series can't change or end the se
   assert.equal((next as Event & { repeat_end: string | null }).repeat_end, null);
 });
 
+it('names the classes of a series that stay unchanged, as somebody else leads them', async () => {
+  const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE']);
+  const trainer_id = await idOf(own);
+  const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-21' };
+  const first = await save(owner, newClass({ ...weekly, trainer_id, description: 'Shared' }));
+  const later = await between(owner, '2026-07-14', '2026-07-15');
+  const second = later.find(({ description }) => description === 'Shared') as Event;
+  await save(owner, unchangedEvent(second, { trainer_id: null }));
+  const all = unchangedEvent(first, { trainer_id, editmode: 'all', class_rate: 5 });
+  assert.match((await own.set('event', all)).kept_note, /: Tue 14 Jul\.$/);
+  for (const [code, request] of [
+    ['event_cancel', { event_id: first.id, all: 1 }],
+    ['delete_event_and_future_classes', { eid: first.id }],
+  ] as const)
+    assert.match((await own.set(code, request)).kept_note, /to somebody else: Tue 14 Jul\.$/);
+  assert.equal((await read(owner, second.id)).class_rate, 20);
+});
+
 it("the trainer of an event sees its clients, but no contact details of others' clients", async () => {
   const OWN = [
     'CALENDAR_OWN_EDIT',

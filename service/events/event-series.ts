@@ -113,13 +113,21 @@ export const extendSeries = (context: Context): void => {
 };
 
 /**
- * The later events of a series that the user can edit and that aren't finished. A finished event is left out
- * even if a client who joined since still has to be reconciled.
+ * The later events of a series that aren't finished. A finished event is left out even if a client who joined since
+ * still has to be reconciled.
  */
-export function laterOf(context: Context, { series, date }: Event): Stored<Event>[] {
-  const isLater = (event: Event) => event.series === series && event.date > date && !isFinished(event);
-  return series ? events(context).where((event) => isLater(event) && mayEdit(context, event)) : [];
-}
+const unfinishedAfter = (context: Context, { series, date }: Event): Stored<Event>[] =>
+  series
+    ? events(context).where((event) => event.series === series && event.date > date && !isFinished(event))
+    : [];
+
+/** Those that the user can edit. */
+export const laterOf = (context: Context, event: Event): Stored<Event>[] =>
+  unfinishedAfter(context, event).filter((later) => mayEdit(context, later));
+
+/** The dates of the others, which a colleague leads. They stay as they are. */
+export const laterOfOthers = (context: Context, event: Event): string[] =>
+  unfinishedAfter(context, event).flatMap((later) => (mayEdit(context, later) ? [] : later.date));
 
 /** The event, and the later ones of its series if the request is for all. */
 export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>

@@ -17,13 +17,20 @@ import { newClashes } from './clashes.ts';
 import { byDate, defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { cancelSeries, endSeries, removeEvents, extendSeries, withLater } from './event-series.ts';
+import {
+  cancelSeries,
+  endSeries,
+  extendSeries,
+  laterOfOthers,
+  removeEvents,
+  withLater,
+} from './event-series.ts';
 import { eventsById } from './lists.ts';
 import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { clientChange, clientsAfter, without } from './series-clients.ts';
-import { followedChange } from './series-days.ts';
+import { followedChange, keptNote } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
 
@@ -123,6 +130,10 @@ function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): obje
   return { success: true, ...notifyAll(context, missed, 'has been cancelled') };
 }
 
+/** Names the later events that stay as they are, as a colleague leads them. */
+const othersNote = (context: Context, event: Event): object =>
+  keptNote('Unchanged, as assigned to somebody else', laterOfOthers(context, event));
+
 /** What the clients of these events owe today, by account. */
 function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
   const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
@@ -192,7 +203,8 @@ function cancelEvents(request: Fields, context: Context): object {
   }
   moveUp(context);
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
-  const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
+  const kept = isForAll ? othersNote(context, event) : {};
+  const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
   return { ...reply, ...notifyAll(context, affected, what, text(request['reason'])) };
@@ -214,8 +226,10 @@ export const eventCodes: Area = {
     },
     delete_event_and_future_classes: {
       needs: [],
-      set: (request, context) =>
-        notifyOfRemoval(context, endSeries(context, eventFor(context, request['eid'], mayEdit))),
+      set: (request, context) => {
+        const event = eventFor(context, request['eid'], mayEdit);
+        return { ...notifyOfRemoval(context, endSeries(context, event)), ...othersNote(context, event) };
+      },
     },
     event_cancel: { needs: [], set: cancelEvents },
     serie_check_clients: { needs: [], get: checkSeries },

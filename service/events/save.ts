@@ -57,7 +57,7 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
-  const kept = keptChanges(context, old, written, request);
+  const kept = keptChanges(context, before, written, request);
   const event = before ? change(context, before, written, request) : add(context, written, request);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
