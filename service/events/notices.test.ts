@@ -259,6 +259,27 @@ it('tells a client who was removed from a series that only their booking is canc
   assert.equal(sent?.text.split('\n')[0], `Your booking has been cancelled: Circuit, ${days}.`);
 });
 
+it('names the days that are cancelled for a client who keeps the others', async () => {
+  const weekly = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: '2026-07-14' };
+  const series = newClass({ ...weekly, clients: [one.id] });
+  const notified = { clients_seen: [one.id], notify_clients: 1, notify_clients_ids: [one.id] };
+  const change = async (changes: object) => {
+    const { id: eid } = await save(owner, series);
+    const request = { ...series, eid, editmode: 'all', ...notified, ...changes };
+    const [sent] = await sentBy(() => save(owner, request));
+    return sent?.text.split('\n')[0]?.replaceAll(' Jul 2026, 6:00 PM', '');
+  };
+  assert.equal(
+    await change({ allow_recurring_editing: 1, repeat_days: [2] }),
+    'Your class has been changed: Circuit, Tue 7; Tue 14. Cancelled: Thu 9.',
+  );
+  // The class on Thursday still takes place.
+  assert.equal(
+    await change({ date: '2026-07-10' }),
+    'Your class has been changed: Circuit, Thu 9; Fri 10; Fri 17.',
+  );
+});
+
 it('writes to the master account for family members, with their names', async () => {
   const notified = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };

@@ -114,7 +114,12 @@ function notifyClients(
   // Clients of a cancelled event already know that it was cancelled.
   const isOn = ({ cancelled }: Event) => !cancelled;
   const before = known.filter(isOn);
-  const now = withLater(context, event, isForLater).filter(isOn);
+  const later = withLater(context, event, isForLater);
+  // If the event was moved, some of the later ones may come before it now.
+  const passed = before.flatMap(({ id }) =>
+    later.some((one) => one.id === id) ? [] : (events(context).find(id) ?? []),
+  );
+  const now = [...later, ...passed].filter(isOn);
   const isIn = (events: readonly Event[], client: string) => events.some((one) => isBooked(one, client));
   const chosen = (name: string) =>
     idsOf(request[name]).filter((client) => isIn(now, client) || isIn(before, client));
@@ -122,6 +127,18 @@ function notifyClients(
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
   const isOver = (id: string) => !isIn(now, id);
+  // The bookings that end, as cancelled events. Clients may keep others.
+  const ended = before.map((old) => {
+    const event = now.find(({ id }) => id === old.id);
+    const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
+    return { ...old, bookings, waiting_list: [], cancelled: 1 } as const;
+  });
+  const days = (own: readonly Event[]) => {
+    const off = own.filter(({ cancelled }) => cancelled);
+    return [daysOf(context, true)(own.filter(isOn)), daysOf(context)(off)]
+      .filter(Boolean)
+      .join('. Cancelled: ');
+  };
   const stillOn = before.filter(({ id }) => events(context).find(id));
   const newsFor = (id: string) => {
     if (isOver(id) && isIn(stillOn, id)) return BOOKING_CANCELLED;
@@ -131,12 +148,12 @@ function notifyClients(
   const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([says, clients]) => {
       const isOff = clients.every(isOver);
-      return notify(context, isOff ? before : now, clients, {
+      return notify(context, isOff ? ended : [...now, ...ended], clients, {
         says,
         more: isOff ? '' : locationText(context, [event]),
         type,
-        isImportant: isOff,
-        days: daysOf(context, !isOff),
+        isImportant: clients.some((id) => isIn(ended, id)),
+        days,
       });
     });
   const missed = [...notifyAll(mailed, 'email'), ...notifyAll(texted, 'sms')];
