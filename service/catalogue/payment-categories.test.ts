@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
+import { newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 
 it('a removed category stays on its payments, but not on products', async (t) => {
@@ -25,4 +26,25 @@ it('a removed category stays on its payments, but not on products', async (t) =>
   assert.equal((await owner.get('payment', { id })).category_id, used);
   assert.equal(await add('Retreats'), used);
   assert.equal((await rowOf(used)).is_removed, 0);
+});
+
+it('what was booked with a template keeps its name and payment category if the template is removed', async (t) => {
+  const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  t.after(() => service.close());
+  const owner = await service.visitor.signIn('owner@example.com');
+  const client = await service.visitor.signIn('client@example.com');
+  const [session] = await owner.get('sessiontemplates');
+  const [template] = await owner.get('classtemplates');
+  const { id } = await save(owner, newClass({ is_class: 0, session_type_id: session.id }));
+  const { id: event_id } = await save(owner, newClass({ class_type_id: template.id }));
+  await owner.remove('service_session_template', session.id);
+  await owner.remove('service_class_template', template.id);
+
+  const { session_template_name } = (await read(owner, id)) as { session_template_name?: string };
+  assert.equal(session_template_name, session.name);
+  await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+  const { client_id } = await client.get('user_logined');
+  const payments: Record<string, string>[] = Object.values(await owner.get('payments'));
+  const paid = payments.find((payment) => payment['client_id'] === client_id);
+  assert.deepEqual([paid?.['notes'], paid?.['category_id']], ['Circuit', template.payment_category_id]);
 });

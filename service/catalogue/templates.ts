@@ -45,6 +45,21 @@ export const classTemplates = (context: Context): Collection<ClassTemplate> =>
 export const sessionTemplates = (context: Context): Collection<SessionTemplate> =>
   context.collection('session_template');
 
+type Label = Pick<Template, 'name' | 'payment_category_id'>;
+
+const formerTemplates = (context: Context): Collection<Label & { readonly template_id: string }> =>
+  context.collection('former_template');
+
+const keepLabel = ({ id, name, payment_category_id }: Stored<Template>, context: Context): void => {
+  formerTemplates(context).add({ template_id: id, name, payment_category_id });
+};
+
+/** The name and payment category that a template gives to its events, even after it was removed. */
+export const templateLabel = (context: Context, id: string): Label | undefined =>
+  classTemplates(context).find(id) ??
+  sessionTemplates(context).find(id) ??
+  formerTemplates(context).where(({ template_id }) => template_id === id)[0];
+
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
 /** The unit of the cancellation period. */
@@ -81,6 +96,7 @@ export const catalogueTemplates: Area = {
           cancellation_policy: countOf(request['cancellation_policy']),
           cancellation_policy_type: cancelUnitIn(request['cancellation_policy_type']),
         }),
+        removed: keepLabel,
       }),
     },
     service_session_template: {
@@ -92,6 +108,7 @@ export const catalogueTemplates: Area = {
           use_package_membership: flag(request['use_package_membership']),
           trainer_ids: idsOf(request['assigned_trainers']),
         }),
+        removed: keepLabel,
       }),
     },
   },

@@ -1,5 +1,5 @@
 import { EventConstants } from '../../src/app/events/event.constants.ts';
-import { sessionTemplates } from '../catalogue/templates.ts';
+import { templateLabel } from '../catalogue/templates.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -77,7 +77,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       was_reconciled: isFinished(event) ? 1 : 0,
       cost,
       class_rate: event.is_class ? cost : 0,
-      session_template_name: sessionTemplates(context).find(event.session_type_id)?.name ?? '',
+      session_template_name: templateLabel(context, event.session_type_id)?.name ?? '',
       in_waiting_list_count: waiting_list.length,
       disabled_edition: isEditable ? 0 : 1,
       reconcile_only_allowed:

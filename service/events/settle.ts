@@ -1,4 +1,4 @@
-import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import { templateLabel } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -21,14 +21,12 @@ export const FREE: BookingCost = { client_package_id: null, client_membership_id
 export const titleOf = (context: Context, event: Event) =>
   event.is_class
     ? event.description || 'Class'
-    : sessionTemplates(context).find(event.session_type_id)?.name || 'Session';
+    : templateLabel(context, event.session_type_id)?.name || 'Session';
 
 /** The payment category for income from an event. */
 export const categoryOf = (context: Context, event: Event) =>
-  (event.is_class
-    ? classTemplates(context).find(event.class_type_id)
-    : sessionTemplates(context).find(event.session_type_id)
-  )?.payment_category_id ?? '';
+  templateLabel(context, event.is_class ? event.class_type_id : event.session_type_id)?.payment_category_id ??
+  '';
 
 /**
  * Sets what a booking costs, in credits and in the ledger. A credit used before is given back, unless the

@@ -1,4 +1,4 @@
-import { sessionTemplates } from '../catalogue/templates.ts';
+import { templateLabel } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -106,7 +106,7 @@ const isFor =
 
 /** `member` is the family member it pays for, if not the client who has the package or membership. */
 export function useOf(context: Context, event: BookedEvent, member?: string): CreditUse {
-  const what = event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? '');
+  const what = event.description || (templateLabel(context, event.session_type_id)?.name ?? '');
   const person = member && payerOf(context, member);
   return {
     event_id: event.id,
