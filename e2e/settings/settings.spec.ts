@@ -249,4 +249,7 @@ test("a new booking uses the business's default notifications", async ({ page, s
   const form = page.locator('app-event');
   await expect(form.getByLabel('Send email now')).toBeChecked();
   await expect(form.getByLabel('Send SMS now')).not.toBeChecked();
+  // Nobody needs to know of a session that is entered afterwards.
+  await form.getByLabel('Date').fill(dayAhead(-1));
+  await expect(form.getByLabel('Send email now')).not.toBeChecked();
 });

@@ -42,7 +42,7 @@ import { EventSpecifyServiceModalComponent } from '../specify-service/event-spec
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients } from './reconciled-clients';
-import { withNotifiedClients, withDefaultNotices } from './notified-clients';
+import { withNotifiedClients } from './notified-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
 
@@ -122,6 +122,7 @@ export class EventDetailsComponent {
   // Packages and memberships of the clients
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
   readonly #hasClients = computed(() => this.clientIds() !== '');
+  readonly #isAhead = computed(() => `${this.field().date()} ${this.field().time()}` > toDateTime());
   protected readonly services = new OneRecord('packages and memberships', async () => {
     const ids = this.clientIds();
     const { is_class, date, clientSelected } = this.draft().form();
@@ -198,11 +199,15 @@ export class EventDetailsComponent {
       const { clients, notices } = this.lists();
       const defaults = notices.record();
       if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !defaults) return;
-      untracked(() =>
-        this.draft().adjust((form) =>
-          withNotifiedClients(withDefaultNotices(form, defaults), clients.rows()),
-        ),
-      );
+      // Events are also entered after they took place.
+      const isAhead = this.#isAhead();
+      untracked(() => {
+        this.draft().receive({
+          notify_clients: isAhead && defaults.email,
+          notify_clients_sms: isAhead && defaults.sms,
+        });
+        this.draft().adjust((form) => withNotifiedClients(form, clients.rows()));
+      });
     });
     // If the time or trainer changes again, drop the previous request.
     effect((onCleanup) => {

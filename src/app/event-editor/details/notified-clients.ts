@@ -34,16 +34,6 @@ export function notifiableClients(ids: readonly string[], clients: readonly Clie
   };
 }
 
-/** Applies the business's default notifications to a new booking. Never switches anything off. */
-export const withDefaultNotices = (
-  form: EventForm,
-  defaults: { readonly email: boolean; readonly sms: boolean },
-): EventForm => ({
-  ...form,
-  notify_clients: form.notify_clients || defaults.email,
-  notify_clients_sms: form.notify_clients_sms || defaults.sms,
-});
-
 /** Switches notifications off if no client can be reached. Clients added while SMS is on are ticked by default. */
 export function withNotifiedClients(form: EventForm, clients: readonly ClientModel[]): EventForm {
   const { byPhone, disableNotifyMessage } = notifiableClients(form.clientSelected, clients);
