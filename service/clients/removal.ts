@@ -41,7 +41,7 @@ function checkBookings(context: Context, client: Stored<Client>): void {
   const now = timeOf(context.now);
   const late = events(context)
     .where((event) => isBooked(event, client.id) && event.date > now && !event.cancelled)
-    .find((event) => cancelRefusal(context, event));
+    .find((event) => cancelRefusal(context, event, client.id));
   if (late)
     throw refuse(
       markup`${fullName(client)} is booked for ${titleOf(context, late)}, ${whenOf(late)}, and it's too late to cancel. Please ask your trainer.`,

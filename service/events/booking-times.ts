@@ -1,5 +1,5 @@
 import { addDays, addHours, addMonths, isBefore, subHours } from 'date-fns';
-import { cancelWindow } from '../../src/app/events/cancel-window.ts';
+import { cancelWindow, deadlineOf } from '../../src/app/events/cancel-window.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -43,10 +43,17 @@ export function isBookable(start: Date, now: Date, period: BookingPeriod): boole
   return isBefore(now, subHours(start, period.beforeHours)) && (!last || !isBefore(last, start));
 }
 
-/** Why a booking can no longer be cancelled, or "" if it can. */
-export const cancelRefusal = (context: Context, event: Event): string =>
-  cancelWindow(
-    { ...event, start: dateOf(event.date) },
+/** How many seconds before the start a client who books now can cancel. */
+export const cancelSeconds = (context: Context, event: Event): number =>
+  deadlineOf({ ...event, start: dateOf(event.date) }, clientArea(context).session_cancellation_policy)
+    .seconds;
+
+/** Why the client can no longer cancel the booking, or "" if it is possible. */
+export function cancelRefusal(context: Context, event: Event, clientId: string): string {
+  const booking = event.bookings.find(({ client_id }) => client_id === clientId);
+  return cancelWindow(
+    { ...event, start: dateOf(event.date), agreed_cancellation: booking?.agreed_cancellation },
     context.now,
     clientArea(context).session_cancellation_policy,
   ).text;
+}

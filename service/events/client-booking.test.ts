@@ -157,6 +157,8 @@ describe('a client', () => {
     assert.ok((await book()).error);
     assert.equal(await balance(), start);
 
+    // The client has read that this is possible until the day before.
+    await save(owner, unchangedEvent(await read(owner, id), { class_cancellation_policy: 9999 }));
     const notice = await client.get('client_booking_cancellation_data', { event_id: id });
     assert.match(notice.refund_notification, /\$20\.00/);
     assert.equal((await client.set('client_cancel_class_booking', { event_id: id })).success, true);

@@ -165,7 +165,7 @@ function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> 
   const event = ownBooking(context, id);
   // Cancelling a session cancels the event, which must not happen to a class.
   if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
-  const refusal = cancelRefusal(context, event);
+  const refusal = cancelRefusal(context, event, context.self);
   if (refusal) throw refuse(refusal);
   return event;
 }

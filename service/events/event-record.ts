@@ -42,6 +42,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly suspended_cost?: number;
   /** The event's price when the client booked online. If it rises, this client doesn't pay more. */
   readonly agreed_price?: number;
+  /** How many seconds before the start the client could cancel when booking online. */
+  readonly agreed_cancellation?: number;
   /** When the client was last emailed about it. */
   readonly mailed?: string;
   /** The client whose credit paid for it has been removed. */

@@ -99,6 +99,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       ...(self
         ? {
             is_booked: isBooked(event, self) && !event.cancelled ? 1 : 0,
+            agreed_cancellation: own?.agreed_cancellation,
             ...bookingOf(context, self, event),
           }
         : { reconcile_private_notes }),

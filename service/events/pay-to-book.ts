@@ -7,6 +7,7 @@ import { collect, typeToCollect, collectionRefusal } from '../finances/stored-pa
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
+import { cancelSeconds } from './booking-times.ts';
 import { defaultPriceOf, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
@@ -55,7 +56,12 @@ export function payToBook(
   booking: Booking,
   way: BookingPayment,
 ): Booking {
-  const booked = { ...booking, is_booked: 1, agreed_price: defaultPriceOf(event) } as const;
+  const booked = {
+    ...booking,
+    is_booked: 1,
+    agreed_price: defaultPriceOf(event),
+    agreed_cancellation: cancelSeconds(context, event),
+  } as const;
   const price = { ...FREE, charged: priceOf(event) };
   if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
   const terms = termsOf(factsFor(context, booking.client_id, event));

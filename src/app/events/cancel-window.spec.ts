@@ -18,6 +18,13 @@ it.each([
   expect(cancelWindow(lesson(ahead, amount, unit), now)).toEqual({ isClosed: Boolean(text), text });
 });
 
+it('keeps the time that a client had when booking, unless the new policy is better', () => {
+  const booked = (amount: number) => ({ ...lesson(3, amount, 'hours'), agreed_cancellation: 2 * 3600 });
+  expect(cancelWindow(booked(24), now).isClosed).toBe(false);
+  expect(cancelNotice(booked(24), now)).toBe('You can cancel until Thursday 5 March, 10:00\u00a0AM.');
+  expect(cancelNotice(booked(1), now)).toBe('You can cancel until Thursday 5 March, 11:00\u00a0AM.');
+});
+
 it.each([
   [24, 24, 'You can cancel until Thursday 5 March, 9:00\u00a0AM.'],
   [23, 24, "Once booked, this class can't be cancelled."],

@@ -1,4 +1,4 @@
-import { format, sub } from 'date-fns';
+import { differenceInSeconds, format, sub, subSeconds } from 'date-fns';
 import { EventConstants } from './event.constants.ts';
 
 const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
@@ -10,6 +10,8 @@ export interface Cancellable {
   /** For classes: how many "minutes", "hours" or "days" before the start. */
   readonly class_cancellation_policy?: number | null;
   readonly class_cancellation_policy_type?: string | null;
+  /** How many seconds before the start the client could cancel when booking. A new policy doesn't change that. */
+  readonly agreed_cancellation?: number;
 }
 
 export interface CancelWindow {
@@ -50,10 +52,12 @@ export function cancelWindow(event: Cancellable, now: Date | number, sessionHour
   };
 }
 
-function deadlineOf(event: Cancellable, sessionHours: number) {
+export function deadlineOf(event: Cancellable, sessionHours: number) {
   const [amount, type] = event.is_class
     ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
     : [sessionHours, 'hours'];
   const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
-  return { at: sub(event.start, { [unit]: amount }), amount, label };
+  const policy = differenceInSeconds(event.start, sub(event.start, { [unit]: amount }));
+  const seconds = Math.min(policy, event.agreed_cancellation ?? policy);
+  return { at: subSeconds(event.start, seconds), seconds, amount, label };
 }

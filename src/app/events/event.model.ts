@@ -48,6 +48,7 @@ export class EventModel extends EventConstants {
   /** How long before the start a booking can still be cancelled; the unit is a key of `CANCEL_POLICY_TYPES`. */
   declare readonly class_cancellation_policy: number;
   declare readonly class_cancellation_policy_type?: string | null;
+  declare readonly agreed_cancellation?: number;
   declare readonly restrict_booking_opts?: string | null;
   declare readonly restrict_booking_package_ids?: readonly string[] | null;
   declare readonly restrict_booking_membership_ids?: readonly string[] | null;
