@@ -95,6 +95,14 @@ export function continueTimeSlots(context: Context): void {
       timeSlots(context).add(slotOn(series, date, series.id));
 }
 
+/** The hours of a removed trainer end with them. */
+export function removeTimeSlotsOf(context: Context, trainerId: string): void {
+  for (const { id } of timeSlots(context).where(({ trainer_id }) => trainer_id === trainerId))
+    timeSlots(context).remove(id);
+  for (const { id } of timeSlotSeries(context).where(({ values }) => values.trainer_id === trainerId))
+    timeSlotSeries(context).remove(id);
+}
+
 /** The later time slots of the same series. */
 const laterSlots = (context: Context, { series, date }: TimeSlot): readonly Stored<TimeSlot>[] =>
   series ? timeSlots(context).where((other) => other.series === series && other.date > date) : [];

@@ -5,8 +5,9 @@ import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
+let now = new Date(2026, 2, 10, 8);
 before(async () => {
-  service = await openService();
+  service = await openService({ now: () => now });
   owner = await service.visitor.signIn('owner@example.com');
 });
 after(() => service.close());
@@ -26,6 +27,31 @@ it('online booking of a session ends when its last trainer is removed', async ()
   assert.equal(await offered(), 1);
   await owner.remove('trainer', ana);
   assert.equal(await offered(), 0);
+});
+
+it("a removed trainer's hours are free again, this year and the next", async () => {
+  const slot_trainer_id = await addTrainer('Ivo');
+  await owner.set('calendar_timeslot', {
+    mode: 'edit',
+    type: 'blocked',
+    slot_trainer_id,
+    block_description: 'University',
+    'selected-date-value': '2026-03-16',
+    whole_day: 'on',
+    is_recurring_options: 'on',
+    repeatype_rec: '7',
+    RepeatDays: ['1'],
+  });
+  const blockedIn = async (load_month: string) => {
+    const { blocked } = await owner.get('calendar_blocked_frames', { load_month });
+    return blocked.filter((slot: { block_description: string }) => slot.block_description === 'University')
+      .length;
+  };
+  assert.equal(await blockedIn('2026-04-01'), 4);
+  await owner.remove('trainer', slot_trainer_id);
+  assert.equal(await blockedIn('2026-04-01'), 0);
+  now = new Date(2026, 5, 10, 8);
+  assert.equal(await blockedIn('2027-05-01'), 0);
 });
 
 it("a deactivated trainer isn't sent a link for a login that doesn't work", async () => {

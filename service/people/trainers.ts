@@ -21,6 +21,7 @@ import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts
 import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
+import { removeTimeSlotsOf } from '../events/time-slot-series.ts';
 
 /** Noon in UTC is on the same day almost everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));
@@ -37,6 +38,7 @@ export const trainers: Area = {
       set: saveTrainer,
       delete: (request, context) => {
         const { id, photo } = manageableTrainer(context, request['delete_id']);
+        removeTimeSlotsOf(context, id);
         context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
         forgetTrainer(context, id);
         const templates = sessionTemplates(context);
