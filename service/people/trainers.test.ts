@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -52,6 +53,15 @@ it("a removed trainer's hours are free again, this year and the next", async () 
   assert.equal(await blockedIn('2026-04-01'), 0);
   now = new Date(2026, 5, 10, 8);
   assert.equal(await blockedIn('2027-05-01'), 0);
+});
+
+it('says how many bookings a trainer who leaves has not reconciled', async () => {
+  const trainer_id = await addTrainer('Uma');
+  for (const date of ['2026-03-02', '2026-03-09', '2027-03-08'])
+    await save(owner, newClass({ date, trainer_id }));
+  const all: { id: string; charge: object }[] = await owner.get('trainers');
+  const { charge } = all.find(({ id }) => id === trainer_id) ?? {};
+  assert.deepEqual(charge, { clients: 0, bookings: 1, unreconciled: 2 });
 });
 
 it("a deactivated trainer isn't sent a link for a login that doesn't work", async () => {

@@ -19,7 +19,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events } from '../events/event-record.ts';
+import { events, isReconciled } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
 import { removeTimeSlotsOf } from '../events/time-slot-series.ts';
 
@@ -94,13 +94,18 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   };
 }
 
-/** The number of clients and upcoming bookings of each trainer. */
+/** For each trainer, the number of clients, upcoming bookings and past ones that aren't reconciled yet. */
 function workloadOf(context: Context): (trainerId: string) => object {
   const now = timeOf(context.now);
-  const clients = Map.groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
-  const upcoming = events(context).where(({ date, cancelled }) => date > now && !cancelled);
-  const bookings = Map.groupBy(upcoming, ({ trainer_id }) => trainer_id ?? '');
-  return (id) => ({ clients: clients.get(id)?.length ?? 0, bookings: bookings.get(id)?.length ?? 0 });
+  const counter = (records: readonly { readonly trainer_id: string | null }[]) => {
+    const byTrainer = Map.groupBy(records, ({ trainer_id }) => trainer_id);
+    return (id: string) => byTrainer.get(id)?.length ?? 0;
+  };
+  const booked = events(context).where(({ cancelled }) => !cancelled);
+  const clients = counter(context.clients.all());
+  const bookings = counter(booked.filter(({ date }) => date > now));
+  const unreconciled = counter(booked.filter((event) => event.date <= now && !isReconciled(event)));
+  return (id) => ({ clients: clients(id), bookings: bookings(id), unreconciled: unreconciled(id) });
 }
 
 /** The owner's record can't be changed here. */

@@ -31,8 +31,12 @@ export class TrainerModel extends TrainerConstants {
   declare readonly enrollment_date?: number | null;
   declare readonly rate?: number | null;
   declare readonly is_percent_rate: boolean;
-  /** The trainer's number of clients and upcoming bookings, for users who manage trainers. */
-  declare readonly charge?: { readonly clients: number; readonly bookings: number };
+  /** The trainer's number of clients, upcoming bookings and unreconciled ones, for users who manage trainers. */
+  declare readonly charge?: {
+    readonly clients: number;
+    readonly bookings: number;
+    readonly unreconciled: number;
+  };
 
   constructor(data: object = {}) {
     super();

@@ -4,7 +4,7 @@ import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { TrainerService } from '@core/people/trainer.service';
-import { keptItemsText } from './kept-items-text';
+import { keptItemsText, unreconciledText } from './kept-items-text';
 import { FileService } from '@core/photos/file.service';
 import type { Fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
@@ -143,10 +143,10 @@ export class TrainerAvatarHeader {
   }
 
   /** Null if it couldn't be loaded. */
-  async #keptTextOf(id: string): Promise<string | null> {
+  async #keptTextsOf(id: string): Promise<readonly string[] | null> {
     try {
       const trainer = await this.#loader.during(() => this.#trainers.getTrainerById(id));
-      return keptItemsText(trainer?.charge);
+      return [keptItemsText(trainer?.charge), unreconciledText(trainer?.charge)].filter(Boolean);
     } catch {
       return null;
     }
@@ -158,17 +158,18 @@ export class TrainerAvatarHeader {
     const before = this.shownStatus();
     const isActive = status === ACTIVE_STATUS;
     this.shownStatus.set(status);
-    const keptText = isActive ? '' : await this.#keptTextOf(id);
+    const keptTexts = isActive ? [] : await this.#keptTextsOf(id);
     // The error has already been shown.
-    if (keptText === null) return this.shownStatus.set(before);
+    if (!keptTexts) return this.shownStatus.set(before);
     const saved = await this.#writes.runWrite({
       ask: isActive
         ? { header: 'Reactivate Trainer', message: 'Are you sure you want to reactivate this Trainer?' }
         : {
             header: 'Deactivate Trainer',
-            message:
-              "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time." +
-              keptText,
+            message: [
+              "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time.",
+              ...keptTexts,
+            ].join('<br/>'),
           },
       send: () => this.#trainers.deactivateTrainer(id, !isActive),
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,

@@ -22,6 +22,7 @@ import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { unreconciledText } from './kept-items-text';
 import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withinOwn, withoutOrphans } from './rights';
 import { ShownTrainers } from './shown-trainers';
 import { TrainerAvatarHeader } from './trainer-avatar-header.component';
@@ -191,11 +192,15 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     const removed = await this.store({
       ask: {
         header: 'Permanently remove trainer',
-        message:
+        message: [
+          unreconciledText(this.trainer().charge),
           '<span class="text-danger">If you remove this trainer account, any existing records assigned to them will become ' +
-          "unassigned. This may affect your historic reporting, therefore <b>it's recommended to 'Deactivate' the " +
-          "trainer's account instead</b> so that you can retain all previous history related to the trainer. Are you sure " +
-          'you want to proceed?</span>',
+            "unassigned. This may affect your historic reporting, therefore <b>it's recommended to 'Deactivate' the " +
+            "trainer's account instead</b> so that you can retain all previous history related to the trainer. Are you sure " +
+            'you want to proceed?</span>',
+        ]
+          .filter(Boolean)
+          .join('<br/>'),
         yes: 'Permanently remove',
         no: 'No, go back',
       },
