@@ -144,6 +144,11 @@ export default class BookingClassesPage extends BasePage {
 
   protected readonly refresh = async (): Promise<void> => {
     const load = this.mode() === 'list' ? this.list.refresh : this.events.load;
-    await Promise.all([this.#users.refreshClientSettings(), this.weekStart.refresh(), load()]);
+    await Promise.all([
+      this.#users.refreshClientSettings(),
+      this.lists.refresh(),
+      this.weekStart.refresh(),
+      load(),
+    ]);
   };
 }

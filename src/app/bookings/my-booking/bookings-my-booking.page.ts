@@ -116,7 +116,7 @@ export default class BookingsMyBookingPage extends BasePage {
   }
 
   protected readonly refresh = async (): Promise<void> => {
-    await Promise.all([this.#users.refreshClientSettings(), this.list().refresh()]);
+    await Promise.all([this.#users.refreshClientSettings(), this.lists.refresh(), this.list().refresh()]);
   };
 
   protected goto(path: string): void {

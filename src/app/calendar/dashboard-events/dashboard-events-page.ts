@@ -10,7 +10,6 @@ import { TrainerService } from '@core/people/trainer.service';
 import { compare } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
 import { NavService } from '@core/utilities/nav.service';
-import { EventLocationService } from '@app/events/event-location.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
@@ -29,7 +28,6 @@ export abstract class DashboardEventsPage extends BasePage {
   protected readonly state = inject(StateService);
   readonly #business = inject(BusinessService);
   readonly #first = inject(FirstEventsService);
-  readonly #locations = inject(EventLocationService);
   readonly #modal = inject(ModalService);
   readonly #trainers = inject(TrainerService);
 
@@ -70,20 +68,14 @@ export abstract class DashboardEventsPage extends BasePage {
     this.trainerIds.set(this.#shownTrainers.get());
     this.mayChoose.set(this.#shownTrainers.mayChoose());
     this.mayBook.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION));
-    this.#loadNames();
+    // Categories aren't loaded, as these rows don't show them.
+    for (const names of [this.lists.trainers, this.lists.locations]) void names.load();
     return this.list.enter();
   }
 
   protected readonly refresh = async (): Promise<void> => {
-    await Promise.all([this.#trainers.refreshStorage(), this.#locations.refreshStorage()]);
-    this.#loadNames();
-    await this.list.refresh();
+    await Promise.all([this.lists.refresh(), this.list.refresh()]);
   };
-
-  /** Categories aren't loaded, as these rows don't show them. */
-  #loadNames(): void {
-    for (const names of [this.lists.trainers, this.lists.locations]) void names.load();
-  }
 
   protected gotoCalendar(): void {
     void this.nav.navigateForward('/tabs/calendar');

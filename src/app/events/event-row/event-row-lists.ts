@@ -61,4 +61,11 @@ export class EventRowLists {
   enter(): void {
     for (const list of [this.trainers, this.locations, this.categories]) void list.load();
   }
+
+  /** Loads the latest names when the page is pulled down. */
+  async refresh(): Promise<void> {
+    const stored = [this.#trainers, this.#locations, this.#categories];
+    await Promise.all(stored.map((list) => list.refreshStorage()));
+    this.enter();
+  }
 }
