@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
 import { format } from 'date-fns';
 import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
-import { between, idsIn } from '../../service/testing/events.ts';
+import { between, idsIn, newClass, save } from '../../service/testing/events.ts';
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
+import { pullDown } from '../app/pull-down.ts';
 import { dayAhead, mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
@@ -239,6 +240,36 @@ test('a deactivated trainer is dropped when the filter is next applied', async (
   await filter.click();
   await apply();
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} selected`);
+});
+
+test('"All trainers" includes those who join later, and removed ones leave the filter', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com');
+  const dashboard = page.locator('app-dashboard-upcoming');
+  const trainers = page.locator('app-trainer-selection-component');
+  const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
+  await dashboard.getByRole('button', { name: 'Trainers, 1 selected' }).click();
+  await trainers.getByLabel('All trainers').check();
+  await apply();
+
+  const { id } = await owner.set('trainer', { first_name: 'Olga', last_name: 'Ray', email: 'o@example.com' });
+  await save(owner, newClass({ date: dayAhead(1), time: '00:05', trainer_id: id, description: 'Night run' }));
+  await page.reload();
+  await expect(dashboard.getByText('Night run')).toBeVisible();
+
+  await pullDown(page);
+  await dashboard.getByRole('button', { name: 'Trainers', exact: true }).click();
+  await trainers.getByLabel('All trainers').uncheck();
+  await trainers.getByLabel('Olga Ray').check();
+  await apply();
+  await expect(dashboard.locator('app-event-item-component')).toHaveCount(1);
+  await owner.remove('trainer', id);
+  await pullDown(page);
+  await expect(dashboard.getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
+  await expect(dashboard.locator('app-event-item-component').nth(1)).toBeVisible();
 });
 
 test('a new booking is on the day selected in the week, and blocked slots can be opened', async ({

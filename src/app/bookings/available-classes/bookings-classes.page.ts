@@ -72,9 +72,11 @@ export default class BookingClassesPage extends BasePage {
   protected readonly day = computed(() => toDay(this.date()));
   /** The first day of the calendars, as past classes can't be booked. */
   protected readonly today = signal(toDay(now()));
-  readonly #trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
 
   protected readonly lists = new EventRowLists();
+  readonly #trainerIds = computed(() =>
+    this.lists.withoutRemoved(this.#state.of(calendarState).trainerIds()),
+  );
   protected readonly list = new PagedList<EventModel>({
     slice: () => this.slice(),
     load: ({ page }) => this.#events.getClientAvailableClasses({ trainer_ids: this.#trainerIds(), page }),

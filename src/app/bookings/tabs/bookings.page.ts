@@ -15,6 +15,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
 import { NavService } from '@core/utilities/nav.service';
 import { existing } from '@app/calendar/filters/calendar-filter';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { BookingService } from '../booking.service';
 import { bookingTabs, titleOf } from './booking-tabs';
 import { CalendarFilterModalComponent } from './calendar-filter-modal.component';
@@ -61,7 +62,10 @@ export default class BookingsPage extends BasePage {
   /** Whether the settings have loaded, which say what the business hides. */
   protected readonly isReady = signal(false);
   protected readonly isClasses = signal(false);
-  protected readonly trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
+  readonly #lists = new EventRowLists();
+  protected readonly trainerIds = computed(() =>
+    this.#lists.withoutRemoved(this.#state.of(calendarState).trainerIds()),
+  );
   /**
    * Settings are reloaded with every tab. If the tabs are still the same, the client must not be sent to the
    * first one.
@@ -81,6 +85,7 @@ export default class BookingsPage extends BasePage {
   async ngOnEnter(): Promise<void> {
     this.isClasses.set(this.router.url.startsWith(`${HOME}/classes`));
     void this.header()?.checkUnreadExpired();
+    if (this.isClasses()) void this.#lists.trainers.load();
     try {
       await this.#loader.during(() => this.#users.getClientSettings());
     } finally {

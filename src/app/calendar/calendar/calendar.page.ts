@@ -105,15 +105,16 @@ export default class CalendarPage extends BasePage {
   protected readonly isAllowFab = signal(false);
 
   protected readonly lists = new EventRowLists();
+  protected readonly trainerIds = computed(() => this.lists.withoutRemoved(this.slice().trainerIds()));
   /** Null until the filters and the first day of the week have loaded. */
   protected readonly period = computed(() => this.#periodOf(this.date()), { equal: isSamePeriod });
   protected readonly events = new CalendarRange<EventModel>({
     name: 'events',
     slice: () => this.slice().events,
     period: this.period,
-    dependsOn: () => [this.slice().trainerIds(), this.#filter()],
+    dependsOn: () => [this.trainerIds(), this.#filter()],
     load: async ({ from, to }) => {
-      const request = this.#calendar.getEvents(from, dayAfter(to), this.slice().trainerIds(), this.#filter());
+      const request = this.#calendar.getEvents(from, dayAfter(to), this.trainerIds(), this.#filter());
       return rowsOf(await lastValueFrom(request)).map((event) => new EventModel(event));
     },
     // Months aren't preloaded: they can be large, and users change them less often.
@@ -126,9 +127,9 @@ export default class CalendarPage extends BasePage {
     name: 'time slots',
     slice: () => this.slice().blockFrames,
     period: computed(() => (this.slice().isInit() ? monthOf(this.date()) : null), { equal: isSamePeriod }),
-    dependsOn: () => this.slice().trainerIds(),
+    dependsOn: () => this.trainerIds(),
     load: async ({ from }) => {
-      const request = this.#calendar.getBlockedFrames(from, this.slice().trainerIds());
+      const request = this.#calendar.getBlockedFrames(from, this.trainerIds());
       const { avail = [], blocked = [] } = payloadOf<Partial<Record<'avail' | 'blocked', readonly object[]>>>(
         await lastValueFrom(request),
       );
@@ -148,7 +149,7 @@ export default class CalendarPage extends BasePage {
   /** The trainer shown, if there is only one. With several, an hour blocked by one is still free for the others. */
   protected readonly onlyTrainerId = computed(() => {
     const active = this.lists.trainers.rows().filter((trainer) => !trainer.is_deactivated);
-    const chosen = this.slice().trainerIds();
+    const chosen = this.trainerIds();
     const shown = chosen.length ? chosen : active.map(({ id }) => id);
     const [id = null, ...others] = shown.filter((each) => this.#business.isAllowTrainerEdit(each));
     return others.length ? null : id;
@@ -259,7 +260,7 @@ export default class CalendarPage extends BasePage {
     const trainers = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...active];
     const choice = await this.#modal.openModal(TrainerSelectionComponent, {
       trainers,
-      selectedIds: this.slice().trainerIds(),
+      selectedIds: this.trainerIds(),
       isShowSelectAll: true,
       isManage: true,
     });

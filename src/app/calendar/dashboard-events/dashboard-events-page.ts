@@ -1,4 +1,4 @@
-import { Directive, inject, signal } from '@angular/core';
+import { Directive, computed, inject, signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { PagedList } from '@core/data/paged-list';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -39,12 +39,13 @@ export abstract class DashboardEventsPage extends BasePage {
   readonly #shownTrainers = shownTrainers(
     this.isPast ? AppConstants.TRAINER_FILTER_PAST_KEY : AppConstants.TRAINER_FILTER_UPCOMING_KEY,
   );
-  /** Empty for all trainers. */
-  protected readonly trainerIds = signal<readonly string[]>([]);
+  readonly #chosenIds = signal<readonly string[]>([]);
   protected readonly mayChoose = signal(false);
   protected readonly mayBook = signal(false);
 
   protected readonly lists = new EventRowLists();
+  /** Empty for all trainers. */
+  protected readonly trainerIds = computed(() => this.lists.withoutRemoved(this.#chosenIds()));
   protected readonly list = new PagedList<EventModel>({
     slice: () => this.state.of(dashboardState)[this.tab],
     load: ({ page }) =>
@@ -65,7 +66,7 @@ export abstract class DashboardEventsPage extends BasePage {
   }
 
   ngOnEnter(): Promise<void> {
-    this.trainerIds.set(this.#shownTrainers.get());
+    this.#chosenIds.set(this.#shownTrainers.get());
     this.mayChoose.set(this.#shownTrainers.mayChoose());
     this.mayBook.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION));
     // Categories aren't loaded, as these rows don't show them.
@@ -90,7 +91,10 @@ export abstract class DashboardEventsPage extends BasePage {
     const { isChanges, selectedIds = [] } =
       (await this.#modal.openModal(TrainerSelectionComponent, inputs)) ?? {};
     if (!isChanges) return;
-    this.#shownTrainers.set(selectedIds);
-    this.trainerIds.set(selectedIds);
+    // An empty list also includes trainers who join later.
+    const shownIds = selectedIds.length === trainers.length ? [] : selectedIds;
+    this.#chosenIds.set(shownIds);
+    // Without a selection, the next visit starts with the user's own events.
+    this.#shownTrainers.set(selectedIds.length ? shownIds : undefined);
   }
 }

@@ -57,6 +57,13 @@ export class EventRowLists {
     return this.#categories.getColorById(this.categories.rows(), category_id);
   }
 
+  /** Drops removed trainers from a filter, as users couldn't see or deselect them. */
+  withoutRemoved(trainerIds: readonly string[]): readonly string[] {
+    if (!this.trainers.isLoaded()) return trainerIds;
+    const known = [TrainerModel.NO_ASSIGNED_TRAINER, ...this.trainers.rows()].map(({ id }) => id);
+    return trainerIds.filter((id) => known.includes(id));
+  }
+
   /** Rows are shown before these have loaded. */
   enter(): void {
     for (const list of [this.trainers, this.locations, this.categories]) void list.load();

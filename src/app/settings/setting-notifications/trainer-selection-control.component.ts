@@ -5,7 +5,7 @@ import type { TrainerModel } from '@core/people/trainer.model';
 import { selectedCount } from '@core/records/selection-summary';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 
-/** Selects the trainers who are notified. An empty selection means all. */
+/** Selects the trainers who are notified. An empty selection means all, including those who join later. */
 @Component({
   selector: 'app-trainer-selection-control',
   imports: [LinkFieldComponent],
@@ -31,6 +31,8 @@ export class TrainerSelectionControl {
       selectedIds: this.trainerIds(),
       isShowSelectAll: true,
     });
-    if (choice?.selectedIds && choice.isChanges) this.trainerIds.set(choice.selectedIds);
+    if (!choice?.selectedIds || !choice.isChanges) return;
+    const isAll = choice.selectedIds.length === this.trainers().length;
+    this.trainerIds.set(isAll ? [] : choice.selectedIds);
   }
 }
