@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { omit } from '../core/values.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService, type Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -182,6 +183,16 @@ it('active clients include only those whom the trainer can see', async () => {
   await allow('SERVICES', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO');
   const [all, own] = [await count(owner), await count(await service.visitor.signIn('staff@example.com'))];
   assert.ok(own > 0 && own < all, `${own} of ${all}`);
+});
+
+it('packages name the classes that require them', async () => {
+  const { id } = find(await owner.get('services_packages'), 'name', '20-class pass');
+  const date = `${new Date().getFullYear() + 1}-06-01`;
+  const restriction = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [id] };
+  for (const time of ['07:00', '08:00'])
+    await save(owner, newClass({ date, time, description: 'Passholders', ...restriction }));
+  await save(owner, newClass({ date }));
+  assert.deepEqual(find(await owner.get('services_packages'), 'id', id)['classes'], ['Passholders']);
 });
 
 it('a custom field missing from the form is removed for all clients', async () => {

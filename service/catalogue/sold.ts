@@ -1,5 +1,6 @@
 import { subMinutes } from 'date-fns';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Handler } from '../core/area.ts';
@@ -105,9 +106,22 @@ interface Held extends Sale {
 const holdings = (context: Context, type: string): Collection<Held & Fields> =>
   context.collection(`client_${type}`);
 
+/** The upcoming classes that clients can only book with certain packages and memberships. */
+function restrictedClasses(context: Context): readonly Fields[] {
+  const now = timeOf(context.now);
+  const events: Collection<Fields> = context.collection('event');
+  return events.where(
+    ({ date, is_class, cancelled, restrict_booking_opts }) =>
+      text(date) > now &&
+      is_class === 1 &&
+      !cancelled &&
+      restrict_booking_opts === Rule.BOOKING_PACKACE_MEMBERSHIP,
+  );
+}
+
 /**
- * The items of one type, each with its number of active clients. Counts only clients that the signed-in user
- * can see.
+ * The items of one type, each with its number of active clients and the classes that require it. Counts only
+ * clients that the signed-in user can see.
  */
 export function servicesOf<T extends { readonly order: number }>(
   context: Context,
@@ -119,8 +133,12 @@ export function servicesOf<T extends { readonly order: number }>(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
+  const classes = restrictedClasses(context);
+  const classesWith = (id: string) =>
+    classes.filter((event) => idsOf(event[`restrict_booking_${type}_ids`]).includes(id));
   return inOrder(services.all()).map((service) => ({
     ...service,
+    classes: [...new Set(classesWith(service.id).map(({ description }) => text(description)))],
     active_clients: new Set(holding.get(service.id)?.map(({ client_id }) => client_id)).size,
     website_route_store: `${siteOf(context)}/store/${type}/${service.id}`,
   }));

@@ -176,9 +176,11 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   }
 
   protected readonly remove = async (): Promise<void> => {
-    const holders = await this.#loader.duringVisit(() => this.#readHolders());
+    const [holders, classes] = await this.#loader.duringVisit(() =>
+      Promise.all([this.#readHolders(), this.#readClasses()]),
+    );
     const removed = await this.store({
-      ask: { message: removalQuestion(this.kind, holders) },
+      ask: { message: removalQuestion(this.kind, holders, classes) },
       send: () => this.requests.deleteService(this.record().id ?? ''),
       rule: 'result',
       refused: `Cannot remove ${this.kind}`,
@@ -191,6 +193,13 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   async #readHolders(): Promise<readonly string[]> {
     const reply = await lastValueFrom(this.#categories.getActiveClients(this.kind, this.record().id ?? ''));
     return rowsOf<{ readonly client_name?: string }>(reply).map(({ client_name = '' }) => client_name);
+  }
+
+  /** The names of classes that require it. */
+  async #readClasses(): Promise<readonly string[]> {
+    const services: readonly { readonly id?: string; readonly classes?: readonly string[] }[] =
+      await lastValueFrom(this.#catalogue.getAll(this.kind));
+    return services.find(({ id }) => id === this.record().id)?.classes ?? [];
   }
 
   async #assign(client: ClientModel): Promise<void> {

@@ -102,6 +102,14 @@ describe('payOptions', () => {
     [{ disallow_bookings: 1 }, ['Booking is not allowed. Please contact your trainer'], []],
     [{ disabledBooking: true }, ['Sorry, this class is already unavailable for booking'], []],
     [{ no_credits: 1 }, [], ['No packages or memberships found with available credits']],
+    [
+      { no_credits: 1, restrict_booking_opts: 'package_membership' },
+      [],
+      [
+        'No packages or memberships found with available credits',
+        'The package or membership for this class is no longer sold. Please contact your trainer',
+      ],
+    ],
     [{ no_credits: 1, payment_only: 1 }, [], []],
     [
       { class_details: { is_full_class: 1, waiting_list_joined: 1 } },

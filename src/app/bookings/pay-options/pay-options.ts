@@ -258,6 +258,11 @@ function noticesBelow(
   if (isWaiting) notices.push({ text: 'Sorry, this class is already booked out' });
   if (isNoWayToPay(permission))
     notices.push({ text: 'There are no payment options available', isDanger: true });
+  // The service names the packages and memberships that are needed, if they are still sold.
+  if (permission.restrict_booking_opts === Rule.BOOKING_PACKACE_MEMBERSHIP && hasNoCredits)
+    notices.push({
+      text: 'The package or membership for this class is no longer sold. Please contact your trainer',
+    });
   const message = typeof restricted === 'string' ? restricted : restricted?.message;
   if (message) notices.push({ text: message });
   if (isSubClient && isNoWayToPay(permission) && permission.no_credits && !permission.payment_only)
