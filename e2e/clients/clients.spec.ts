@@ -92,7 +92,7 @@ test('a rejected status is reverted, and an inactive client can be deleted', asy
   await status.selectOption('Active');
   const end = async () => {
     await status.selectOption('Inactive');
-    await expect(question).toContainText(/until you cancel them: \d+ upcoming bookings/);
+    await expect(question).toContainText(/until you cancel them:\d+ upcoming bookings/);
     // No payment is scheduled.
     await expect(question).not.toContainText('$');
     await question.getByRole('button', { name: 'Yes' }).click();

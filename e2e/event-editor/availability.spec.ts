@@ -165,7 +165,7 @@ test('removing available time lists the sessions booked in it', async ({ page, s
   await page.locator('app-event').getByRole('button', { name: 'Remove' }).click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('These bookings will stay until you cancel them');
-  await expect(question).toContainText('Mon 3 Mar 2031, 10:00 am, Session');
+  await expect(question).toContainText('Mon 3 Mar 2031, 10:00 AM, Session');
   await question.getByRole('button', { name: 'Yes' }).click();
   await expectClosed(page);
   expect(await slots()).toEqual([]);

@@ -18,7 +18,7 @@ const SHOWN = 5;
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: TimeSlot): string {
   const time = wholeday
     ? 'whole day'
-    : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm aaa')).join(' - ');
+    : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm aa')).join(' - ');
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 
@@ -112,11 +112,11 @@ export function sessionsWithoutHours(
   });
 }
 
-/** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked", one to a line. */
+/** "Mon 6 Jul 2026, 6:00 PM, Circuit, 8 booked", one to a line. */
 export function bookingNames(context: Context, booked: readonly BusyTime[], most = Infinity): string {
   const lines = booked
     .toSorted((one, other) => (one.from < other.from ? -1 : 1))
-    .map((time) => [format(dateOf(time.from), 'EEE d MMM yyyy, h:mm aaa'), ...detailsOf(context, time)])
+    .map((time) => [format(dateOf(time.from), 'EEE d MMM yyyy, h:mm aa'), ...detailsOf(context, time)])
     .map((parts) => markup`${parts.join(', ')}`);
   return firstOf([...new Set(lines)], most).join('<br/>');
 }

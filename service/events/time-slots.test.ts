@@ -97,11 +97,11 @@ it('asks before saving time slots that overlap', async () => {
   assert.deepEqual((await edit(hours)).result, {});
   const { success, result } = await edit({ ...hours, time_from: '5:00 pm', time_to: '7:00 pm' });
   assert.equal(success, true);
-  assert.match(result.cross_bloks, /^Mon 6 Jul 2026, 8:00 am - 6:00 pm Physio$/);
+  assert.match(result.cross_bloks, /^Mon 6 Jul 2026, 8:00 AM - 6:00 PM Physio$/);
   assert.equal((await month('2026-07-01')).avail.length, 1);
   // Clients couldn't book any of this time.
   const { result: useless } = await edit({ ...hours, time_from: '9:00 am', time_to: '11:00 am' });
-  assert.match(useless.cross_bloks, /9:00 am - 12:30 pm Physio \(stays unavailable\)/);
+  assert.match(useless.cross_bloks, /9:00 AM - 12:30 PM Physio \(stays unavailable\)/);
   assert.deepEqual((await edit({ ...hours, time_from: '4:00 pm', force_add: 1 })).result, {});
   assert.equal((await month('2026-07-01')).avail.length, 2);
 });
@@ -115,9 +115,9 @@ it('asks before bookings are left outside the available time', async () => {
   const change = async (time_from: string, time_to: string, more = {}) =>
     (await edit({ ...hours, id_area: slot?.id, time_from, time_to, ...more })).result;
   assert.deepEqual(await change('3:00 pm', '6:00 pm'), {});
-  const expected = 'Mon 3 Aug 2026, 5:00 pm, Session';
+  const expected = 'Mon 3 Aug 2026, 5:00 PM, Session';
   assert.equal((await change('3:00 pm', '5:30 pm')).cross_events, expected);
-  const all = `${expected}<br/>Mon 3 Aug 2026, 5:30 pm, Circuit, 0 booked`;
+  const all = `${expected}<br/>Mon 3 Aug 2026, 5:30 PM, Circuit, 0 booked`;
   assert.equal((await change('3:00 pm', '6:00 pm', { type: 'blocked' })).cross_events, all);
   // The question before removing it names them too.
   const { result } = await owner.set('calendar_timeslot', { mode: 'get_details', block_id: slot?.id });

@@ -99,7 +99,7 @@ it('a day off lists its bookings, and stops clients from booking its classes', a
     ...range,
   };
   const { result } = await set('blocked', holiday);
-  assert.equal(result.cross_events, 'Tue 17 Mar 2026, 6:00 pm, Lena &amp; friends, 2 booked');
+  assert.equal(result.cross_events, 'Tue 17 Mar 2026, 6:00 PM, Lena &amp; friends, 2 booked');
   assert.equal((await closed()).is_event_blocked_to_book, 0);
   assert.deepEqual((await set('blocked', { ...holiday, force_add: 1 })).result, {});
   assert.equal((await closed()).is_event_blocked_to_book, 1);

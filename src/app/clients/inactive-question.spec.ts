@@ -37,19 +37,32 @@ describe('inactiveQuestion', () => {
       'a master account',
       { id: '1' },
       { message: 'payments', result: { payments: RECURRING } },
-      '4 upcoming bookings, the membership Gold, the package 10 sessions, the package Swimming, the payment Coaching ($147.50), the payment Tom &amp; Jerry ($5.00)',
+      [
+        '4 upcoming bookings',
+        'the membership Gold',
+        'the package 10 sessions',
+        'the package Swimming',
+        'the payment Coaching ($147.50)',
+        'the payment Tom &amp; Jerry ($5.00)',
+      ],
     ],
     [
       'a client whose recurring payments are hidden',
       { id: '1' },
       { error: 'Not allowed' },
-      '4 upcoming bookings, the membership Gold, the package 10 sessions, the package Swimming, the $20.00 payment on 12 Mar, 2026',
+      [
+        '4 upcoming bookings',
+        'the membership Gold',
+        'the package 10 sessions',
+        'the package Swimming',
+        'the $20.00 payment on 12 Mar, 2026',
+      ],
     ],
     [
       'a member of a family',
       { id: '2', parent_family_account_id: '1' },
       { message: 'payments', result: { payments: RECURRING } },
-      '2 upcoming bookings, the package Swimming',
+      ['2 upcoming bookings', 'the package Swimming'],
     ],
   ])('lists what continues for %s', async (_, client, recurring, list) => {
     TestBed.configureTestingModule({
@@ -61,7 +74,7 @@ describe('inactiveQuestion', () => {
     });
     const ask = TestBed.runInInjectionContext(inactiveQuestion);
     const { message = '' } = await ask(new ClientModel({ status: 'active', ...client }));
-    expect(message).toContain(`until you cancel them: <b>${list}</b>.`);
+    expect(message).toContain(`until you cancel them:<ul><li>${list.join('</li><li>')}</li></ul>`);
     expect(message.includes('<b>Una</b> will become inactive too.')).toBe(client.id === '1');
     expect(message.includes('stop working for <b>Tom</b>')).toBe(client.id === '1');
   });

@@ -4,7 +4,7 @@ import { rowsOf } from '@core/data/read-reply';
 import type { Question } from '@core/feedback/alert.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { markup } from '@core/records/markup';
+import { listed, markup } from '@core/records/markup';
 import { wordsOf } from '@core/records/show-markup';
 import { counted } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
@@ -35,13 +35,14 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
     return {
       header: 'Make inactive',
       message: [
-        markup`Make <b>${shownName}</b> inactive and sign them out?`,
-        followers.length && markup`<br/><b>${namesOf(followers)}</b> will become inactive too.`,
-        others.length && markup`<br/>Their login will also stop working for <b>${namesOf(others)}</b>.`,
+        markup`<b>${shownName}</b> will become inactive and be signed out.`,
+        followers.length && markup`<b>${namesOf(followers)}</b> will become inactive too.`,
+        others.length && markup`Their login will also stop working for <b>${namesOf(others)}</b>.`,
         continuingText(report && parent ? withoutFamily(report, id) : report, recurring, theirs),
+        'Are you sure you want to continue?',
       ]
         .filter(Boolean)
-        .join(''),
+        .join('<br/>'),
     };
   };
 }
@@ -83,7 +84,7 @@ function continuingText(
   theirs: readonly (ClientReport | null)[],
 ): string {
   if (!report || theirs.includes(null))
-    return '<br/>Their bookings, packages, memberships and payments will stay in place until you cancel them.';
+    return 'Their bookings, packages, memberships and payments will stay in place until you cancel them.';
   const { memberships = [], packages = [] } = report;
   const { next_payment_amount: amount, next_payment_date: day } = report;
   const bookings = [report, ...theirs].reduce((sum, one) => sum + Number(one?.upcoming_events_count ?? 0), 0);
@@ -95,9 +96,8 @@ function continuingText(
     ...withCounts(packages.map(({ package_name }) => `the package ${package_name}`)),
     ...(recurring ?? [day && `the ${amount} payment on ${day}`]),
   ].filter(Boolean);
-  return items.length
-    ? markup`<br/>These will stay in place until you cancel them: <b>${items.join(', ')}</b>.`
-    : '';
+  const lines = items.map((item) => markup`${item}`);
+  return lines.length ? `These will stay in place until you cancel them:${listed(lines)}` : '';
 }
 
 /** Repeated names become e.g. "2 × the package 10 personal sessions". */

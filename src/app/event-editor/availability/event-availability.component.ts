@@ -241,7 +241,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
       recurr = Number(answer.isDeleteRecurring);
     }
     const question = `Are you sure you want to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
-    const message = [question, keptBookings.one].filter(Boolean).join('<br/>');
+    const message = [keptBookings.one, question].filter(Boolean).join('<br/>');
     const removed = await this.#writes.runWrite({
       ...(!is_recurring && { ask: { message } }),
       send: () => this.#calendar.setTimeSlot({ mode: 'delete', id, recurr }),

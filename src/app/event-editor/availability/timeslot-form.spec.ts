@@ -245,7 +245,11 @@ it.each<[string, Overlap, RegExp | '']>([
     { cross_bloks: 'Lunch' },
     /^This overlaps.*:<br\/><b>Lunch<\/b><br\/>Would you like to proceed anyway\?$/,
   ],
-  ['bookings', { cross_events: 'Yoga' }, /^There are bookings .*anyway\?<br\/>These .*<b>Yoga<\/b>$/],
+  [
+    'bookings',
+    { cross_events: 'Yoga<br/>Spin' },
+    /^There are bookings .*<br\/>These .*:<ul><li>Yoga<\/li><li>Spin<\/li><\/ul><br\/>Would .*anyway\?$/,
+  ],
 ])('asks before overlapping %s', (_, overlap, question) => {
   expect(overlapQuestion(overlap)).toMatch(question || /^$/);
 });

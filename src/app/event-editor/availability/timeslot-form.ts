@@ -11,6 +11,7 @@ import {
   parse,
   toDay,
 } from '@core/records/days';
+import { listed } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { lengthText } from '@core/records/texts';
 import { BlockFrameModel } from '@app/calendar/block-frame.model';
@@ -233,18 +234,17 @@ export interface Overlap {
 /** Says what happens to these bookings, or "" if there are none. */
 export const keptBookingsText = (bookings: string | undefined): string =>
   bookings
-    ? `These bookings will stay until you cancel them or choose another trainer:<br/><b>${bookings}</b>`
+    ? `These bookings will stay until you cancel them or choose another trainer:${listed(bookings.split('<br/>'))}`
     : '';
 
 /** The question whether to save despite overlaps, or "" if there are none. */
 export function overlapQuestion({ cross_bloks, cross_events }: Overlap, isAvailable = false): string {
   if (!cross_bloks && !cross_events) return '';
-  // The question is above the bookings, as there may be many.
   return [
     cross_bloks && `This overlaps/conflicts with existing set time windows:<br/><b>${cross_bloks}</b>`,
     !cross_bloks && `There are bookings ${isAvailable ? 'outside' : 'during'} this time.`,
-    'Would you like to proceed anyway?',
     keptBookingsText(cross_events),
+    'Would you like to proceed anyway?',
   ]
     .filter(Boolean)
     .join('<br/>');
