@@ -1,3 +1,4 @@
+import { listed } from '@core/records/markup';
 import { clashQuestion } from './clash-question';
 
 const [THERE, BUSY, ASKED, AWAY, SURE] = [
@@ -7,23 +8,24 @@ const [THERE, BUSY, ASKED, AWAY, SURE] = [
   'The trainer is unavailable on:',
   'Are you sure you want to continue?',
 ];
+const WED = 'Wed 1 Jul 2026, 6:00 PM';
 const days = (count: number) => Array.from({ length: count }, (_, at) => `2026-07-0${at + 1} 18:00:00`);
 
 it.each<[string, unknown, string | undefined]>([
   ['nothing', 0, undefined],
   ['one event', 1, `${THERE}<br/>${SURE}`],
-  ['one date of a series', { dates: days(1) }, `${THERE}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
-  ['a busy client', { clients: days(1) }, `${BUSY}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
-  ['an approved request', { requests: days(1) }, `${ASKED}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
+  ['one date of a series', { dates: days(1) }, `${THERE}<br/>${listed([WED])}<br/>${SURE}`],
+  ['a busy client', { clients: days(1) }, `${BUSY}<br/>${listed([WED])}<br/>${SURE}`],
+  ['an approved request', { requests: days(1) }, `${ASKED}<br/>${listed([WED])}<br/>${SURE}`],
   [
     'a holiday',
     { dates: [], unavailable: days(2) },
-    `${AWAY}<br/><b>Wed 1 Jul 2026, 6:00 PM<br/>Thu 2 Jul 2026, 6:00 PM</b><br/>${SURE}`,
+    `${AWAY}<br/>${listed([WED, 'Thu 2 Jul 2026, 6:00 PM'])}<br/>${SURE}`,
   ],
-])('asks before a trainer or client is booked who is not free: %s', (_, found, text) => {
+])("asks before booking a trainer or client who isn't free: %s", (_, found, text) => {
   expect(clashQuestion(found)?.message).toBe(text);
 });
 
 it('lists only the first dates of a long series', () => {
-  expect(clashQuestion({ dates: days(7) })?.message).toContain('Sun 5 Jul 2026, 6:00 PM<br/>and 2 more');
+  expect(clashQuestion({ dates: days(7) })?.message).toContain('Sun 5 Jul 2026, 6:00 PM</li><li>and 2 more');
 });
