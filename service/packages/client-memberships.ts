@@ -137,7 +137,11 @@ export const membershipsOfClients: Area = {
           else
             payRunningPeriod(context, linkMembership(request, context, text(request['payment_category_id'])));
         },
-        cancel: changing(() => ({ type: 'cancelled', ...NO_PAUSE })),
+        cancel: changing((_request, context) => ({
+          type: 'cancelled',
+          cancelled_on: timeOf(context.now),
+          ...NO_PAUSE,
+        })),
         delete: (request, context) => {
           const holding = requestedMembership(request, context);
           requirePaymentRight(context, holding);

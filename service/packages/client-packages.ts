@@ -8,7 +8,7 @@ import { SELL_PERMISSION, sellOnce } from '../catalogue/sold.ts';
 import type { Sale } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -81,7 +81,7 @@ export const packagesOfClients: Area = {
         }),
         cancel: changing((_request, context, holding) => {
           if (isInParts(holding)) context.requireRight(TAKES_MONEY);
-          return { type: 'cancelled', renew: 0, renewal_payments: 0 };
+          return { type: 'cancelled', cancelled_on: timeOf(context.now), renew: 0, renewal_payments: 0 };
         }),
         delete: (request, context) => {
           const holding = recordFor(context, clientPackages, request['package_client_id']);

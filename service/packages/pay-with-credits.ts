@@ -7,7 +7,7 @@ import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { creditsOn, hasCredits, isExpired, stillPaysFor } from './credits.ts';
 import { finishPackage, resumePackage } from './package-sale.ts';
-import { clientMemberships, clientPackages, nameOf } from './records.ts';
+import { clientMemberships, clientPackages, isRunning, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
 import { renewalOf } from './renewal.ts';
 import type { Renewal } from './renewal.ts';
@@ -39,8 +39,9 @@ interface BookedEvent {
 }
 
 /** A package or membership that has ended still pays for earlier events. */
-const isValid = (holding: Holding) =>
-  holding.type !== 'cancelled' && !('deleted' in holding && holding.deleted);
+const isValid = (holding: Holding, { date }: BookedEvent) =>
+  !('deleted' in holding && holding.deleted) &&
+  (holding.type !== 'cancelled' || date < (holding.cancelled_on ?? ''));
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
@@ -50,7 +51,7 @@ export function creditsFor(context: Context, clientId: string, event: BookedEven
   const isShared = onAccountOf(context, clientId);
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
-    .filter((holding) => isShared(holding) && isValid(holding))
+    .filter((holding) => isShared(holding) && isValid(holding, event))
     .map((holding) => {
       const renewal = 'package_id' in holding ? renewalOf(context, holding, event.is_class === 1) : null;
       return { ...paidWith(holding), name: nameOf(holding), left: leftFor(context, holding, event), renewal };
@@ -89,11 +90,11 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   if (!holding) return;
   const isTheirs = onAccountOf(context, clientId)(holding);
   if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
-  if (!isTheirs || !isValid(holding)) throw refuse(ENDED);
+  if (!isTheirs || !isValid(holding, event)) throw refuse(ENDED);
   if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
   const member = holding.client_id === clientId ? undefined : clientId;
   saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);
-  if (!('package_id' in holding)) return;
+  if (!('package_id' in holding) || !isRunning(holding)) return;
   notifyOfCreditsLeft(context, clientPackages(context).get(holding.id));
   finishIfUsedUp(context, holding.id);
 }

@@ -19,6 +19,8 @@ export interface CreditUse {
 
 interface Held extends Sale {
   readonly type: 'active' | 'cancelled' | 'finished';
+  /** When it was cancelled: "yyyy-MM-dd HH:mm:ss" */
+  readonly cancelled_on?: string;
   readonly payment_category_id: string;
   /** The price less the discount. For a membership, per period. */
   readonly owing: number;

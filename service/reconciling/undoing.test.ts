@@ -95,6 +95,17 @@ class Client {
 const CASH = { 'new-payment': 1, payment_amount: 20, payment_date_f: '2026-03-10', type: 'cash' };
 
 type Play = (one: Client) => Promise<unknown>;
+
+const cancelBeforeReconciling =
+  (kind: 'package' | 'membership'): Play =>
+  async (one) => {
+    const terms = { owing: 90, count_classes: 1, term_count: 4, term_period: '7', count_classes_period: '7' };
+    const id = await one.sell(kind, { ...terms, count_sessions: 0, count_sessions_period: '7' });
+    const { id: event_id } = await save(owner, newClass({ date: today, time: '06:00', clients: [one.id] }));
+    await one.ok(`${kind}_management`, { [`${kind}_client_id`]: id, mode: 'cancel' });
+    await one.ok('finish_event_reconcile', { event_id });
+  };
+
 const CASES: Readonly<Record<string, readonly [balance: number, refunded: number, play: Play]>> = {
   'a cancelled class is deleted, which refunds the card': [
     0,
@@ -205,6 +216,12 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.deepEqual(await one.figures(), [-20, 20]);
       await one.ok('unreconcile_event', { event_id });
     },
+  ],
+  'a package is cancelled before the last class is reconciled': [-90, 0, cancelBeforeReconciling('package')],
+  'a membership is cancelled before the last class is reconciled': [
+    -90,
+    0,
+    cancelBeforeReconciling('membership'),
   ],
   'a package is refunded after being deleted and restored': [
     0,
