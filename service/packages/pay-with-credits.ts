@@ -45,13 +45,17 @@ const isValid = (holding: Holding, { date }: BookedEvent) =>
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
- * unlimited ones first, last credits that renew a package at the end.
+ * unlimited ones first, then what ends first, last credits that renew a package at the end.
  */
 export function creditsFor(context: Context, clientId: string, event: BookedEvent): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
+  // Memberships come first, as their credits only last for a week or month.
+  const endOf = (holding: Holding) =>
+    'package_id' in holding && isRunning(holding) ? (holding.expiry_date ?? '9') : '';
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
     .filter((holding) => isShared(holding) && isValid(holding, event))
+    .toSorted((a, b) => endOf(a).localeCompare(endOf(b)))
     .map((holding) => {
       const renewal = 'package_id' in holding ? renewalOf(context, holding, event.is_class === 1) : null;
       return { ...paidWith(holding), name: nameOf(holding), left: leftFor(context, holding, event), renewal };

@@ -210,7 +210,12 @@ describe('a spot paid with a credit', () => {
   before(async () => {
     client_id = (await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' })).new_client.id;
   });
-  const sell = async (kind: 'package' | 'membership', count_classes: number, owing = 0): Promise<string> => {
+  const sell = async (
+    kind: 'package' | 'membership',
+    count_classes: number,
+    owing = 0,
+    expiry_date_ts: number | null = null,
+  ): Promise<string> => {
     const [service] = await owner.get(`services_${kind}s`);
     const credits = {
       count_classes,
@@ -222,6 +227,7 @@ describe('a spot paid with a credit', () => {
       client_id,
       [`${kind}_id`]: service.id,
       start_date: '2026-03-09',
+      expiry_date_ts,
       custom_fields: { ...credits, owing, term_count: 4, term_period: '7' },
     });
     assert.equal(error, undefined);
@@ -284,14 +290,22 @@ describe('a spot paid with a credit', () => {
     assert.doesNotMatch((await titles())[0], /renews/);
   });
 
-  it('uses unlimited credits first', async () => {
+  it('uses unlimited credits first, then those that expire first', async () => {
     client_id = (await owner.set('client', { first: 'Uma', last: 'Order', status: 'active' })).new_client.id;
-    for (const count_classes of [5, -1]) await sell('package', count_classes);
+    await sell('package', 5);
+    for (const [count, day] of [
+      [4, 30],
+      [3, 20],
+      [-1, 25],
+    ] as const)
+      await sell('package', count, 0, Date.UTC(2026, 2, day) / 1000);
     const event_id = await hold(client_id);
     const { packages } = await entryOf(event_id);
     await owner.set('finish_event_reconcile', { event_id });
     const { client_package_id } = await entryOf(event_id);
-    assert.deepEqual([client_package_id, packages[0]?.count_classes_leave], [packages[0]?.id, -1]);
+    assert.equal(client_package_id, packages[0]?.id);
+    const left = packages.map(({ count_classes_leave }) => count_classes_leave);
+    assert.deepEqual(left, [-1, 3, 4, 5]);
   });
 
   it('costs nothing in a free class, and uses no credit', async () => {
