@@ -26,7 +26,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
-import { upcomingBookings, membershipSchedule } from './credits.ts';
+import { upcomingBookings, membershipSchedule, withCredits } from './credits.ts';
 import {
   bookedQuestion,
   requestedMembership,
@@ -115,10 +115,9 @@ export const membershipsOfClients: Area = {
       needs,
       set: byMode({
         set_credits: (request, context) => {
-          const count = limitOf(request['credits_count']);
-          const isClass = request['event_type'] === 'classes';
-          const credits = isClass ? { count_classes: count } : { count_sessions: count };
-          saveMembership(context, runningMembership(request, context), credits);
+          const holding = runningMembership(request, context);
+          const [isClass, count] = [request['event_type'] === 'classes', limitOf(request['credits_count'])];
+          saveMembership(context, holding, withCredits(holding, isClass, count, dayOf(context.now)));
         },
         set_recurring_item_amount: (request, context) =>
           setPeriodAmount(

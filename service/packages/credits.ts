@@ -29,9 +29,34 @@ export const upcomingBookings = ({ uses }: { readonly uses: readonly CreditUse[]
     .toSorted((one, other) => one.date.localeCompare(other.date))
     .map((use) => `${use.description || 'Session'}, ${whenOf(use)}`);
 
-/** The credits that a package gives, or a membership in each period; -1 is unlimited. */
-export const creditsGiven = (holding: ClientPackage | ClientMembership, isClass: boolean): number =>
-  isClass ? holding.count_classes : holding.count_sessions;
+/** The credits that a package gives, or a membership in the period of this day; -1 is unlimited. */
+export function creditsGiven(
+  holding: ClientPackage | ClientMembership,
+  isClass: boolean,
+  day = '9999-12-31',
+): number {
+  const changes = ('membership_id' in holding && holding.earlier_credits) || [];
+  const earlier = changes.find(({ until, is_class }) => day < until && is_class === isClass);
+  return earlier?.count ?? (isClass ? holding.count_classes : holding.count_sessions);
+}
+
+/** Changes a membership's credits from the running period on. */
+export function withCredits(
+  holding: ClientMembership,
+  isClass: boolean,
+  count: number,
+  today: string,
+): Partial<ClientMembership> {
+  const running = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), dayAfter(today)).at(-1);
+  const before = { until: running?.from ?? '', is_class: isClass, count: creditsGiven(holding, isClass) };
+  return {
+    ...(isClass ? { count_classes: count } : { count_sessions: count }),
+    earlier_credits: [...(holding.earlier_credits ?? []), before],
+  };
+}
+
+const creditPeriodOf = (holding: ClientMembership, isClass: boolean) =>
+  isClass ? holding.count_classes_period : holding.count_sessions_period;
 
 /** The credits that are left; -1 is unlimited. */
 export function packageCredits(holding: ClientPackage, isClass: boolean): number {
@@ -55,20 +80,20 @@ function membershipCredits(
     return daysLater(periodEnd, holding.term_period, holding.accumulate_membership_expire_periods);
   };
   const { start_date: start, upfront_paid, term_period, term_count } = holding;
-  const count = Math.max(0, creditsGiven(holding, isClass));
-  const period = isClass ? holding.count_classes_period : holding.count_sessions_period;
+  const countIn = ({ from }: Span) => Math.max(0, creditsGiven(holding, isClass, from));
+  const period = creditPeriodOf(holding, isClass);
   const days = usesOf(holding, isClass).map(({ date }) => date.slice(0, 10));
   const unpaid = unpaidIn(holding);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : '9';
   const givenIn = (span: Span, carried: number): number => {
     if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(holding, day)))
       return 0;
-    if (span.from < paidUntil) return Math.round(count * (1 - sharedDays(span, unpaid)));
+    if (span.from < paidUntil) return Math.round(countIn(span) * (1 - sharedDays(span, unpaid)));
     // Days added by a pause give a proportional share, limited to the paid credits that weren't used.
     const share = sharedDays(span, [{ from: paidUntil, to: endOf(holding) ?? paidUntil }]);
     const used = days.filter((day) => day < span.from).length;
-    const paid = count * spansBefore(start, period, paidUntil).length;
-    return Math.max(0, Math.min(Math.round(count * share), paid - used - carried));
+    const paid = spansBefore(start, period, paidUntil).reduce((sum, other) => sum + countIn(other), 0);
+    return Math.max(0, Math.min(Math.round(countIn(span) * share), paid - used - carried));
   };
   return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
 }
@@ -93,7 +118,8 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: s
   const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
   const unpaid = unpaidIn(holding);
   if (!unpaid.length) return true;
-  if (creditsGiven(holding, isClass) === -1) return !unpaid.some(({ from, to }) => from <= day && day < to);
+  if (creditsGiven(holding, isClass, day) === -1)
+    return !unpaid.some(({ from, to }) => from <= day && day < to);
   const period = membershipCredits(holding, isClass, today, dayAfter(day)).at(-1);
   if (!period || !sharedDays(period, unpaid)) return true;
   const uses = usesOf(holding, isClass).filter(({ date }) => date >= period.from);
@@ -114,7 +140,7 @@ export function membershipCreditsOn(
   day: string,
   today: string,
 ): Pick<CreditPeriod, 'available' | 'left'> {
-  const count = creditsGiven(holding, isClass);
+  const count = creditsGiven(holding, isClass, day);
   const end = endOf(holding);
   if (day < holding.start_date || (end && end <= day) || isPausedOn(holding, day)) return NONE;
   if (count === -1)
@@ -126,19 +152,17 @@ export function membershipCreditsOn(
 
 /** Returns the credits per period: the next ones for a rollover, or up to the end if it was cancelled. */
 export function membershipSchedule(holding: ClientMembership, isClass: boolean, today: string): object {
-  const count = creditsGiven(holding, isClass);
-  const period = isClass ? holding.count_classes_period : holding.count_sessions_period;
   const isCancelled = holding.type === 'cancelled';
   const end = isCancelled
     ? dayAfter(holding.updated_date.slice(0, 10))
-    : (endOf(holding) ?? daysLater(today, period, CREDIT_PERIODS_AHEAD));
+    : (endOf(holding) ?? daysLater(today, creditPeriodOf(holding, isClass), CREDIT_PERIODS_AHEAD));
   const uses = usesOf(holding, isClass);
   return {
     is_unlimited_period: isCancelled ? 0 : holding.unlimited_membership,
     renew_periods: membershipCredits(holding, isClass, today, end).map(({ from, to, available, left }) => ({
       renew_period_from: from,
       renew_period_to: dayOf(subDays(dateOf(to), 1)),
-      is_unlimited: count === -1 ? 1 : 0,
+      is_unlimited: creditsGiven(holding, isClass, from) === -1 ? 1 : 0,
       left_credits: left,
       available_credits: available,
       used_events_f: uses

@@ -67,7 +67,7 @@ export function membershipWriter(context: Context) {
       return { left, text: creditsText(available || creditsGiven(holding, isClass), left) };
     });
     return {
-      ...omit(holding, 'periods', 'uses', 'charge_id', 'created'),
+      ...omit(holding, 'periods', 'earlier_credits', 'uses', 'charge_id', 'created'),
       type: is_paused ? ('paused' as const) : holding.type,
       is_paused,
       client_name: fullName(context.clients.get(holding.client_id)),

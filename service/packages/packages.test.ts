@@ -457,6 +457,17 @@ describe('memberships', () => {
     assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
+  it('keep the credits of earlier weeks when their number is changed', async () => {
+    await assign({}, { count_sessions: 2 });
+    today = '2026-03-17';
+    const event = { id: '1', is_class: 0, description: '', session_type_id: '' } as const;
+    const leftOn = (date: string) => creditsFor(ownerContext(), client_id, { ...event, date })[0]?.left;
+    for (const credits_count of [1, -1, 3]) {
+      await manage('set_credits', { event_type: 'sessions', credits_count });
+      assert.deepEqual([leftOn('2026-03-16'), leftOn('2026-03-17')], [2, credits_count]);
+    }
+  });
+
   it('are paid by card if they are linked, and a failed period is paid once', async () => {
     const linked = { client_id: payer, connect_rec_payment: true };
     assert.ok((await assign({ connect_rec_payment: true })).error);

@@ -120,6 +120,12 @@ export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerm
   readonly clientpay_recurring_payment_id: string | null;
   /** For a rollover, those that have begun and the next ones. */
   readonly periods: readonly PaymentPeriod[];
+  /** What each period before a day gave, until that was changed. Oldest first. */
+  readonly earlier_credits?: readonly {
+    readonly until: string;
+    readonly is_class: boolean;
+    readonly count: number;
+  }[];
   readonly updated_date: string;
 }
 
