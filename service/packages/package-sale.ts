@@ -6,6 +6,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-payment-methods.ts';
 import { isExpired } from './credits.ts';
@@ -15,7 +16,7 @@ import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
+import { isCorrected, passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
 import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
 /** Collects the price from the client's stored payment method in several payments, the first one now. */
@@ -134,10 +135,15 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
 }
 
 /**
- * Whether a renewal can be undone if the old package gets a credit back: not if it was used or paid by card.
+ * Whether a renewal can be undone if the old package gets a credit back: not if it was used, paid by card,
+ * corrected or invoiced.
  */
-const canBeUndone = (holding: ClientPackage, next: ClientPackage) =>
-  isRunning(next) && next.uses.length === 0 && !holding.renewal_payments;
+const canBeUndone = (context: Context, holding: ClientPackage, next: Stored<ClientPackage>) =>
+  isRunning(next) &&
+  next.uses.length === 0 &&
+  !holding.renewal_payments &&
+  !isCorrected(next) &&
+  !invoices(context).where(isBilling(new Set([next.id]))).length;
 
 /** The renewal that stays even if the old package gets a credit back. */
 export function renewalLeft(
@@ -145,13 +151,13 @@ export function renewalLeft(
   holding: Stored<ClientPackage>,
 ): Stored<ClientPackage> | undefined {
   const next = clientPackages(context).find(holding.renewed_as);
-  return next && !next.deleted && !canBeUndone(holding, next) ? next : undefined;
+  return next && !next.deleted && !canBeUndone(context, holding, next) ? next : undefined;
 }
 
 /** Reactivates a used-up package that got a credit back. */
 export function resumePackage(context: Context, holding: Stored<ClientPackage>): void {
   const next = clientPackages(context).find(holding.renewed_as);
-  const isUndone = next && canBeUndone(holding, next);
+  const isUndone = next && canBeUndone(context, holding, next);
   if (isUndone) {
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);

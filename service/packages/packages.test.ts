@@ -182,32 +182,43 @@ describe('packages', () => {
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
 
-  it('undo a renewal if a credit is returned, unless the renewal was used', async () => {
-    const event = (id: string) =>
-      ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
-    const useUp = (...ids: string[]) =>
-      ids.map((id) => {
-        const [credit] = creditsFor(ownerContext(), client_id, event(id));
-        assert.ok(credit);
-        takeCredit(ownerContext(), client_id, credit, event(id));
-        return credit;
-      });
-    const rows = async () =>
-      (await holding('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
-    await assign({ renew: true });
-    const before = await money();
-    const [credit, last] = useUp('1', '2');
-    assert.ok(credit && last);
-    assert.deepEqual(await rows(), [[2, 1]]);
-    giveBackCredit(ownerContext(), last, event('2'));
-    assert.deepEqual([await rows(), await money()], [[[1, 1]], before]);
-
-    useUp('2', '3');
-    const after = await money();
-    giveBackCredit(ownerContext(), last, event('2'));
-    assert.equal((await rows()).length, 2);
-    assert.equal(await money(), after);
-  });
+  const sessionOf = (id: string) =>
+    ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
+  const useCredit = (id: string) => {
+    const [credit] = creditsFor(ownerContext(), client_id, sessionOf(id));
+    assert.ok(credit);
+    takeCredit(ownerContext(), client_id, credit, sessionOf(id));
+    return credit;
+  };
+  const renewed: Readonly<Record<string, (id: string) => unknown>> = {
+    untouched: () => undefined,
+    used: () => useCredit('3'),
+    corrected: (package_client_id) =>
+      owner.set('package_management', {
+        ...{ package_client_id, mode: 'update_credits_count', event_type: 'sessions', credits_count: 12 },
+      }),
+    invoiced: async (id) => {
+      const [item] = await owner.get('invoice_items', { cid: client_id, packages_ids: [id] });
+      const days = { invoice_date: '2026-03-10 08:00:00', due_date: '2026-03-24' };
+      const invoice_charges = [{ ...item, charge: item.cost }];
+      await owner.set('invoice', { client_id, ...days, tax_deduct_type: 'inclusive', invoice_charges });
+    },
+  };
+  for (const [what, change] of Object.entries(renewed)) {
+    const isUndone = what === 'untouched';
+    it(`${isUndone ? 'undo' : 'keep'} a renewal that is ${what} if a credit is returned`, async () => {
+      await assign({ renew: true });
+      const before = await money();
+      useCredit('1');
+      const last = useCredit('2');
+      const [next] = await holding('client_packages');
+      await change(next?.id ?? '');
+      const after = await money();
+      giveBackCredit(ownerContext(), last, sessionOf('2'));
+      const renews = (await holding('client_packages')).map(({ renew }) => renew);
+      assert.deepEqual([renews, await money()], isUndone ? [[1], before] : [[1, 0], after]);
+    });
+  }
 
   it('say before their last credit what the renewal costs and how it is paid', async () => {
     const split = { reccuring_payment_for_package_count: 3, reccuring_payment_for_package_period: 'Weekly' };
@@ -231,20 +242,14 @@ describe('packages', () => {
   });
 
   it('renew only when others of the same kind have no credits left', async () => {
-    const useUp = (id: string) => {
-      const event = { id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
-      const [credit] = creditsFor(ownerContext(), client_id, { ...event, is_class: 0 });
-      assert.ok(credit);
-      takeCredit(ownerContext(), client_id, credit, { ...event, is_class: 0 });
-    };
     const rows = async () =>
       (await holding('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
     await assign({ renew: true });
     await assign();
     const before = await money();
-    for (const id of ['1', '2']) useUp(id);
+    for (const id of ['1', '2']) useCredit(id);
     assert.deepEqual([await rows(), await money()], [[[2, 1]], before]);
-    for (const id of ['3', '4']) useUp(id);
+    for (const id of ['3', '4']) useCredit(id);
     assert.deepEqual(await rows(), [[2, 1]]);
     assert.notEqual(await money(), before);
   });
@@ -263,19 +268,12 @@ describe('packages', () => {
         ]);
       const ten = ['Ten', 1, ownNote];
       assert.deepEqual(await notes(), [ten]);
-      const event = {
-        id: '1',
-        date: '2026-03-12 10:00:00',
-        is_class: 0,
-        description: '',
-        session_type_id: '',
-      };
-      const [credit] = creditsFor(ownerContext(), payer, { ...event, is_class: 0 });
+      const [credit] = creditsFor(ownerContext(), payer, sessionOf('1'));
       assert.ok(credit);
       await assign({ client_id: payer }, { package_name: 'Trial', owing: 0, count_sessions: 1 });
-      takeCredit(ownerContext(), payer, credit, { ...event, is_class: 0 });
+      takeCredit(ownerContext(), payer, credit, sessionOf('1'));
       assert.deepEqual(await notes(), [['Trial', 1, `Renews as <b>Ten</b> for <b>$150.00</b>, ${passedOn}`]]);
-      giveBackCredit(ownerContext(), { ...credit, client_id: payer }, event);
+      giveBackCredit(ownerContext(), { ...credit, client_id: payer }, sessionOf('1'));
       assert.deepEqual((await notes()).sort(), [ten, ['Trial', 0, '']]);
     });
 

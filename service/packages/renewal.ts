@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysBetween } from '../../src/app/core/records/plain-days.ts';
@@ -12,17 +13,26 @@ import { hasCredits, isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
+function currentTerms(holding: ClientPackage): SoldTerms {
+  const { expiry_date, created } = holding;
+  const days = expiry_date === null ? null : daysBetween(created, expiry_date);
+  return { ...pick(holding, 'name', 'price', 'count_sessions', 'count_classes'), days };
+}
+
 /** Returns the terms of a package's renewal. If it was sold as unlimited, a limit that was set later counts. */
 export function soldTerms(holding: ClientPackage): SoldTerms {
-  const { name, price, count_sessions, count_classes, expiry_date, created, comes_again } = holding;
-  const days = expiry_date === null ? null : daysBetween(created, expiry_date);
-  const sold = { name, price, count_sessions, count_classes, days, ...comes_again };
+  const { count_sessions, count_classes } = holding;
+  const sold = { ...currentTerms(holding), ...holding.comes_again };
   return {
     ...sold,
     count_sessions: sold.count_sessions === -1 ? count_sessions : sold.count_sessions,
     count_classes: sold.count_classes === -1 ? count_classes : sold.count_classes,
   };
 }
+
+/** Whether the terms were corrected after the sale. */
+export const isCorrected = (holding: ClientPackage) =>
+  !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
 /** Another package of the same kind that has credits. They are used before anything is renewed. */
 function findSpare(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
