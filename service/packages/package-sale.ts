@@ -9,7 +9,7 @@ import { omit } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-payment-methods.ts';
-import { isExpired } from './credits.ts';
+import { hasCredits, isExpired } from './credits.ts';
 import { collectDue } from './falling-due.ts';
 import { isPaidForGood } from './period-payments.ts';
 import { instalmentsOf } from './periods.ts';
@@ -166,11 +166,14 @@ export function resumePackage(context: Context, holding: Stored<ClientPackage>):
   clientPackages(context).change(holding.id, { type: 'active', renew, renewed_as: null, passed_on: null });
 }
 
+/** Reducing the credits can leave none. The package only renews the next day, in case that was a mistake. */
+const isUsedUp = (holding: ClientPackage) => holding.renew && holding.uses.length > 0 && !hasCredits(holding);
+
 /** Runs daily: ends or renews expired packages, and collects instalments. */
 export function updatePackages(context: Context): void {
   const today = dayOf(context.now);
   for (const holding of clientPackages(context).where(isRunning))
-    if (isExpired(holding, today)) finishPackage(context, holding);
+    if (isExpired(holding, today) || isUsedUp(holding)) finishPackage(context, holding);
     else notifyOfExpiry(context, holding);
   for (const holding of clientPackages(context).where(isInParts)) collectInstalments(context, holding);
 }

@@ -270,6 +270,20 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.equal((await one.holding('client_packages'))[0].count_classes_leave, 1);
     },
   ],
+  'a package that renews is limited to the classes already used': [
+    -180,
+    0,
+    async (one) => {
+      const terms = { owing: 90, count_classes: 2, count_sessions: 0 };
+      const package_client_id = await one.sell('package', terms, { renew: true });
+      await one.attend({ client_package_id: package_client_id });
+      const count = { mode: 'update_credits_count', event_type: 'classes', credits_count: 1 };
+      await one.ok('package_management', { package_client_id, ...count });
+      today = '2026-03-11';
+      assert.equal((await one.holding('client_packages'))[0].count_classes_leave, 2);
+      today = '2026-03-10';
+    },
+  ],
   'a package sold as unlimited by mistake renews': [
     -300,
     0,
