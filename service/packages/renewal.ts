@@ -35,7 +35,10 @@ export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
 /** Another package of the same kind that has credits. They are used before anything is renewed. */
-function findSpare(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
+export function findSpare(
+  context: Context,
+  holding: Stored<ClientPackage>,
+): Stored<ClientPackage> | undefined {
   const isShared = onAccountOf(context, holding.client_id);
   const [spare] = clientPackages(context).where(
     (other) =>

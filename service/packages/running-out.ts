@@ -11,6 +11,7 @@ import { isNotificationOn, notificationsOf } from '../settings/notifications.ts'
 import { packageCredits } from './credits.ts';
 import { clientPackages, nameOf } from './records.ts';
 import type { ClientMembership, ClientPackage } from './records.ts';
+import { findSpare } from './renewal.ts';
 
 type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
 
@@ -46,6 +47,7 @@ export function notifyOfEnd(
   context: Context,
   holding: Stored<ClientPackage> | Stored<ClientMembership>,
 ): void {
+  if ('package_id' in holding && findSpare(context, holding)) return;
   const subject = 'package_id' in holding ? 'packages_finished' : 'memberships_finished';
   for (const notice of noticesOf(subject)) notify(context, holding, notice, 'has ended');
 }
@@ -56,7 +58,7 @@ const limitFor = (context: Context, notice: string) => Number(notificationsOf(co
 /** Call this for each credit used. */
 export function notifyOfCreditsLeft(context: Context, holding: Stored<ClientPackage>): void {
   const [sessions, classes] = [packageCredits(holding, false), packageCredits(holding, true)];
-  if (sessions === -1 || classes === -1) return;
+  if (sessions === -1 || classes === -1 || findSpare(context, holding)) return;
   const left = sessions + classes;
   for (const notice of noticesOf('packages_out'))
     if (limitFor(context, notice) === left)

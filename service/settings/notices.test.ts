@@ -160,7 +160,8 @@ it('notifies once when a package runs low, is about to end or has ended', async 
   assert.deepEqual(await notified(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
   assert.deepEqual(await notified(() => use('06:00')), over);
 
-  await assign();
+  for (let time = 0; time < 2; time++) await assign();
+  for (const time of ['07:00', '08:00']) assert.deepEqual(await notified(() => use(time)), []);
   const on = (day: string) => () => {
     today = day;
     return owner.get('user_logined');
