@@ -28,7 +28,6 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { upcomingBookings, membershipSchedule, withCredits } from './credits.ts';
 import {
-  bookedQuestion,
   requestedMembership,
   changing,
   requirePaymentRight,
@@ -129,7 +128,7 @@ export const membershipsOfClients: Area = {
         set_start_date: changing((request, context, holding) =>
           startOn(holding, request['start_date'], context),
         ),
-        pause,
+        pause: changing((request, context, { periods }) => pauseIn(request, periods, dayOf(context.now))),
         resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
@@ -152,15 +151,6 @@ export const membershipsOfClients: Area = {
     recurring_period: { needs, set: skipPeriod },
   },
 };
-
-function pause(request: Fields, context: Context): object | undefined {
-  const holding = runningMembership(request, context);
-  requirePaymentRight(context, holding);
-  const changes = pauseIn(request, holding.periods, dayOf(context.now));
-  const question = bookedQuestion(request, context, holding, changes);
-  if (!question) saveMembership(context, holding, changes);
-  return question;
-}
 
 function assignMembership(request: Fields, context: Context, sale: Sale): void {
   const service = memberships(context).get(request['membership_id']);

@@ -113,9 +113,10 @@ function sharedDays({ from, to }: Span, others: readonly Span[]): number {
   return days.reduce((sum, count) => sum + count, 0) / daysBetween(from, to);
 }
 
-/** Whether the membership still pays for a booking. A later pause may have taken the credit away. */
+/** Whether the membership still pays for a booking. Since then, it may have been paused, or set to start later. */
 export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: string): boolean {
   const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
+  if (day < holding.start_date) return false;
   const unpaid = unpaidIn(holding);
   if (!unpaid.length) return true;
   if (creditsGiven(holding, isClass, day) === -1)

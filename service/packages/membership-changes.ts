@@ -46,7 +46,10 @@ export const changing =
   (request, context) => {
     const holding = runningMembership(request, context);
     requirePaymentRight(context, holding);
-    saveMembership(context, holding, changes(request, context, holding));
+    const changed = changes(request, context, holding);
+    const question = bookedQuestion(request, context, holding, changed);
+    if (!question) saveMembership(context, holding, changed);
+    return question;
   };
 
 /** From the next period on, payments are collected from the client's stored payment method. */
@@ -110,7 +113,7 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
 }
 
 /** Returns the bookings that the membership would no longer pay for after a change, if the request asks about them. */
-export function bookedQuestion(
+function bookedQuestion(
   request: Fields,
   context: Context,
   holding: ClientMembership,

@@ -102,3 +102,15 @@ it("skipping a period with its credits lists the bookings that it won't pay for"
   assert.deepEqual((await skip(1)).booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM']);
   assert.equal((await skip(0)).success, true);
 });
+
+it('moving the start date lists the bookings before it, which are then charged', async () => {
+  const terms = { start_date: '2026-03-09', term_period: '7', count_classes: 2, count_classes_period: '7' };
+  const { id, client_id, manage } = await sell('Later', terms);
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', clients: [client_id] }));
+  await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
+  const start = (ask_booked: 0 | 1) =>
+    manage('set_start_date', '2026-03-03', { start_date: '2026-03-11', ask_booked });
+  assert.deepEqual((await start(1)).booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM']);
+  assert.ok((await start(0)).success);
+  assert.equal((await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged, 20);
+});

@@ -71,8 +71,8 @@ export abstract class MembershipRequests extends BaseDataService {
     this.#manage(id, Membership.MANAGE_DURATION_MODE, { term_count, unlimited_membership });
   readonly savePaymentAmount = (id: string, payment_amount: number) =>
     this.#manage(id, Membership.MANAGE_PAYMENT_AMOUNT_MODE, { payment_amount });
-  readonly saveStartDate = (id: string, start_date: string) =>
-    this.#manage(id, Membership.MANAGE_START_DATE_MODE, { start_date });
+  readonly saveStartDate = (id: string, start_date: string, fields?: ServerRecord) =>
+    this.#manage(id, Membership.MANAGE_START_DATE_MODE, { start_date, ...fields });
   readonly saveRecurringPayment = (id: string, payment_category_id: string) =>
     this.#manage(id, Membership.MANAGE_RECURRING_PAYMENT, { payment_category_id });
   readonly removeLinkedPaymentSchedule = (id: string) =>

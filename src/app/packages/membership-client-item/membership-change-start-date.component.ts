@@ -9,6 +9,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { ClientMembershipModel } from '../client-membership.model';
+import { unpaidQuestion } from '../kept-bookings';
 import { isLinked } from '../membership-card';
 import { MembershipService } from '../membership.service';
 
@@ -55,7 +56,9 @@ export class MembershipChangeStartDateComponent {
       opened: startOf(membership),
       typed: { start_date: this.day() ?? '' },
       read: async () => startOf(await this.#memberships.getLatest(membership)),
-      send: ({ start_date }) => this.#memberships.saveStartDate(membership.id, start_date),
+      send: ({ start_date }, answers) =>
+        this.#memberships.saveStartDate(membership.id, start_date, { ask_booked: 1, ...answers }),
+      questionIn: unpaidQuestion('Change start date', 'Change'),
       ok: 'Membership start date has been changed',
       refused: 'Unable to change membership start date',
       ignoresServiceText: true,

@@ -19,6 +19,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MembershipModel } from '@app/catalogue/membership.model';
 import type { ClientMembershipModel } from '../client-membership.model';
+import { unpaidQuestion } from '../kept-bookings';
 import { isLinked } from '../membership-card';
 import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
 import { MembershipService } from '../membership.service';
@@ -173,12 +174,15 @@ export class MembershipRecurringPaymentScheduleComponent {
       opened: termsOf(this.typed.opened()),
       typed: termsOf(this.record()),
       read: async () => termsOf(await this.#memberships.getLatest(this.membership())),
-      send: (terms) =>
+      send: (terms, answers) =>
         this.#memberships.editClientMembership({
           mode: 'edit_membership',
           membership_client_id: id,
           ...terms,
+          ask_booked: 1,
+          ...answers,
         }),
+      questionIn: unpaidQuestion('Edit membership', 'Save'),
       together: [['term_count', 'unlimited_membership']],
       names: { term_count: 'Membership duration', owing: 'Price' },
       ok: 'Membership has been updated',
