@@ -5,7 +5,7 @@ import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
-import { creditsFor, giveBackCredit, takeCredit } from './pay-with-credits.ts';
+import { creditsFor, giveBackCredit, moveCredit, takeCredit } from './pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning } from './records.ts';
 import { renewalOf } from './renewal.ts';
 
@@ -48,6 +48,9 @@ beforeEach(async () => {
 });
 
 const ownerContext = () => firstOwner(records);
+
+const sessionOf = (id: string, date = '2026-03-12 10:00:00') =>
+  ({ id, date, is_class: 0, description: '', session_type_id: '' }) as const;
 
 type Row = Readonly<Record<string, unknown>> & { readonly id: string };
 
@@ -182,8 +185,6 @@ describe('packages', () => {
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
 
-  const sessionOf = (id: string) =>
-    ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
   const useCredit = (id: string) => {
     const [credit] = creditsFor(ownerContext(), client_id, sessionOf(id));
     assert.ok(credit);
@@ -455,14 +456,30 @@ describe('memberships', () => {
     assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
+  const leftOn = (...days: string[]) =>
+    days.map((day) => creditsFor(ownerContext(), client_id, sessionOf('', day))[0]?.left ?? 0);
+
   it('keep the credits of earlier weeks when their number is changed', async () => {
     await assign({}, { count_sessions: 2 });
     today = '2026-03-17';
-    const event = { id: '1', is_class: 0, description: '', session_type_id: '' } as const;
-    const leftOn = (date: string) => creditsFor(ownerContext(), client_id, { ...event, date })[0]?.left;
     for (const credits_count of [1, -1, 3]) {
       await manage('set_credits', { event_type: 'sessions', credits_count });
-      assert.deepEqual([leftOn('2026-03-16'), leftOn('2026-03-17')], [2, credits_count]);
+      assert.deepEqual(leftOn('2026-03-16', '2026-03-17'), [2, credits_count]);
+    }
+  });
+
+  it('pay for a session that is moved to another week with a credit of either week', async () => {
+    await assign();
+    const [credit] = creditsFor(ownerContext(), client_id, sessionOf('1', '2026-03-12'));
+    assert.ok(credit);
+    takeCredit(ownerContext(), client_id, credit, sessionOf('1', '2026-03-12'));
+    takeCredit(ownerContext(), client_id, credit, sessionOf('2', '2026-03-19'));
+    for (const [day, left] of [
+      ['2026-03-20', [0, 0, 1]],
+      ['2026-03-26', [1, 0, 0]],
+    ] as const) {
+      moveCredit(ownerContext(), credit, sessionOf('1', day));
+      assert.deepEqual(leftOn('2026-03-12', '2026-03-19', '2026-03-26'), left);
     }
   });
 

@@ -122,10 +122,11 @@ export function useOf(context: Context, event: BookedEvent, member?: string): Cr
   };
 }
 
-/** Updates the date of a used credit when its event is moved, as it counts for the period of that day. */
+/** Lets an event that was moved use a credit of its new day. If none is left then, it keeps that of the earlier day. */
 export function moveCredit(context: Context, booking: PaidWith, event: BookedEvent): void {
   const holding = holdingOf(context, booking);
-  if (!holding?.uses.some(({ event_id }) => event_id === event.id)) return;
+  const others = holding?.uses.filter(({ event_id }) => event_id !== event.id);
+  if (!holding || !others || !leftFor(context, { ...holding, uses: others }, event)) return;
   const moved = (use: CreditUse) => (use.event_id === event.id ? useOf(context, event, use.client_id) : use);
   saveUses(context, holding, holding.uses.map(moved));
 }
