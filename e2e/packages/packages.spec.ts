@@ -176,6 +176,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await act(page, name, 'Delete');
   const question = page.locator('ion-alert');
   await expect(question).toContainText('remove all of the past related charges');
+  await expect(question).toContainText("Payments for it won't be refunded.");
   await expect(question).not.toContainText('no longer pay');
   await answer(page, 'Yes');
   await expect(held).toContainText('deleted');

@@ -11,9 +11,10 @@ export function keptBookingsNote(booked: readonly string[] = []): string {
   return booked.length ? `<br/><br/>${listed('These bookings will still go ahead:', booked)}` : '';
 }
 
-/** Says how many upcoming bookings the client will have to pay for once the package or membership is deleted. */
-export const unpaidNote = (booked: readonly string[] = []): string =>
-  booked.length ? `<br/>${counted(booked.length, 'upcoming booking')} will no longer be paid for.` : '';
+/** Says what deleting a package or membership means for its payments and upcoming bookings. */
+export const deletionNote = (booked: readonly string[] = []): string =>
+  "<br/>Payments for it won't be refunded. They stay in the client's balance." +
+  (booked.length ? `<br/>${counted(booked.length, 'upcoming booking')} will no longer be paid for.` : '');
 
 const listed = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');

@@ -48,7 +48,7 @@ import { MembershipRecurringPaymentScheduleComponent } from '../membership-perio
 import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
 import { MembershipService } from '../membership.service';
 import { clientMemberships } from '../packages.state';
-import { unpaidNote } from '../kept-bookings';
+import { deletionNote } from '../kept-bookings';
 import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
 import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';
 
@@ -301,7 +301,7 @@ export class MembershipActions {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',
-        message: question + unpaidNote(booked),
+        message: question + deletionNote(booked),
       },
       send: () => this.#memberships.deleteClientMembership(card.holding.id),
       ok: 'Membership successfully removed',

@@ -22,7 +22,7 @@ import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
 import { canExpireOn } from '../package-terms';
-import { unpaidNote } from '../kept-bookings';
+import { deletionNote } from '../kept-bookings';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -166,7 +166,7 @@ export class PackageActions {
     const { first, last } = card.client;
     const question = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
-      ask: { header: 'Remove package', message: question + unpaidNote(card.holding.booked) },
+      ask: { header: 'Remove package', message: question + deletionNote(card.holding.booked) },
       send: () => this.#packages.deleteClientPackage(card.holding.id),
       ok: 'Package successfully removed',
       refused: 'Unable to delete this package',
