@@ -20,8 +20,10 @@ import type { Fields } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
+import { endOf } from '../packages/credits.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
+import { clientMemberships } from '../packages/records.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
@@ -115,14 +117,16 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 /** Purchases of a family belong to its master account. */
 const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
 
-/** Whether the client already has this item, and when they last got it. */
+/** Whether the client already has this item, when they last got it, and when that ends if it is a membership. */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
   const holding = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
     (item) => item.type === undefined || item.type === 'active',
   );
   const times = holding.flatMap(({ created, assigned }) => created ?? assigned ?? []);
-  return { has_duplicate: flag(holding.length > 0), latest: times.sort().at(-1) };
+  const membership = clientMemberships(context).find(holding.at(-1)?.id);
+  const ends = membership && endOf(membership);
+  return { has_duplicate: flag(holding.length > 0), latest: times.sort().at(-1), ends };
 }
 
 /**

@@ -182,7 +182,9 @@ describe('buying in the store', () => {
       count_sessions: 2,
       count_classes: -1,
     });
-    assert.equal((await client.get('client_store_check_buy_duplicates', ten)).has_duplicate, 1);
+    const found = async (name: string) =>
+      client.get('client_store_check_buy_duplicates', await purchaseOf(name));
+    assert.deepEqual([(await found('Ten')).has_duplicate, (await found('Quarter')).ends], [1, '2026-06-12']);
   });
 
   it('a form that adds a payment method buys the item once, at the agreed price', async () => {

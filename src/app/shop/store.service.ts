@@ -67,7 +67,10 @@ export class StoreService extends BaseDataService {
     return this.#ask(StoreItemModel.CHECK_PROMOCODE_REQUEST, { mode: type, item_id: id, promocode });
   }
 
-  /** Replies with `has_duplicate` if the client already has this item, and with the time they last got it in `latest`. */
+  /**
+   * Replies with `has_duplicate` if the client already has this item, with the time they last got it in `latest`,
+   * and with the day on which a membership `ends`.
+   */
   checkDuplicateItem({ type, id }: StoreItemModel): Observable<Reply> {
     return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });
   }

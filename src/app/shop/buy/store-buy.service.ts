@@ -107,8 +107,8 @@ export class StoreBuyService {
    * the time of the last purchase, which may be an attempt whose reply was lost, or one by a family member.
    */
   async #confirmDuplicate(item: StoreItem): Promise<DuplicateCheck | null> {
-    const { has_duplicate, latest } = await this.#loader.duringVisit(async () =>
-      payloadOf<{ readonly has_duplicate?: unknown; readonly latest?: string }>(
+    const { has_duplicate, latest, ends } = await this.#loader.duringVisit(async () =>
+      payloadOf<{ readonly has_duplicate?: unknown; readonly latest?: string; readonly ends?: string }>(
         await lastValueFrom(this.#store.checkDuplicateItem(item)),
       ),
     );
@@ -118,6 +118,7 @@ export class StoreBuyService {
     const message = [
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
       time && `You got the last one on <b>${time}</b>.`,
+      ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
       'Are you sure you wish to purchase another one?',
     ]
       .filter(Boolean)
