@@ -344,6 +344,13 @@ describe('the plans of a client', () => {
     );
     await owner.set('nutrition_plan', { id, ...content, note: 'Drink', meal: corrected, change_assigned: 1 });
     assert.deepEqual(await planOn(owner, last), ['Shared', [oats], [tofu]]);
+    for (const meal of [
+      meals(['Breakfast', [oats]], ['Dinner', [tofu, nuts]]),
+      meals(['Early', [oats, nuts]], ['Snack', [nuts, salmon]], ['Dinner', [tofu]]),
+    ]) {
+      await owner.set('nutrition_plan', { id, ...content, meal, change_assigned: 1 });
+      assert.ok(!(await planOn(owner, last)).flat().includes(nuts), 'without nuts in any other meal either');
+    }
 
     const shift = { is_nutrition_item: true, recurring_item_id: last?.nutrition_assign_id };
     assert.match(

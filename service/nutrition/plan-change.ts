@@ -5,7 +5,8 @@ import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
 /**
  * Applies the changes between `before` and `after` to another version of the plan, and keeps that version's own changes,
- * unless `isReplacing` is set. A removed food is removed from every meal, as the client may not be able to eat it.
+ * unless `isReplacing` is set. A food that was removed from either is removed from every meal, as the client may not be
+ * able to eat it.
  */
 export function withChange(
   plan: PlanContent,
@@ -38,18 +39,23 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
   );
 }
 
-function mealsWith(meals: readonly Meal[], before: readonly Meal[], after: readonly Meal[]): readonly Meal[] {
-  const remaining = foodsOf(after);
-  const removed = new Set([...foodsOf(before)].filter((food) => !remaining.has(food)));
+function mealsWith(own: readonly Meal[], before: readonly Meal[], changed: readonly Meal[]): readonly Meal[] {
+  const [present, remaining] = [foodsOf(own), foodsOf(changed)];
+  const isRemoved = (food: string) => !present.has(food) || !remaining.has(food);
+  const removed = new Set([...foodsOf(before)].filter(isRemoved));
+  const withoutRemoved = (meal: Meal): Meal => ({
+    ...meal,
+    items: meal.items.filter(({ food_id }) => !removed.has(food_id)),
+  });
+  const [meals, after] = [own.map(withoutRemoved), changed.map(withoutRemoved)];
   const [previousMeals, changedMeals] = [pairsOf(meals, before), pairsOf(before, after)];
   const kept = meals.flatMap((meal) => {
-    const own = { ...meal, items: meal.items.filter(({ food_id }) => !removed.has(food_id)) };
     const was = previousMeals.get(meal);
-    if (!was) return [own];
+    if (!was) return [meal];
     const now = changedMeals.get(was);
-    if (now) return [{ ...merge(was, now, own).theirs, items: itemsWith(own.items, was.items, now.items) }];
-    const items = itemsWith(own.items, was.items, []);
-    return items.length ? [{ ...own, items }] : [];
+    if (now) return [{ ...merge(was, now, meal).theirs, items: itemsWith(meal.items, was.items, now.items) }];
+    const items = itemsWith(meal.items, was.items, []);
+    return items.length ? [{ ...meal, items }] : [];
   });
   const old = new Set(changedMeals.values());
   return [...kept, ...after.filter((meal) => !old.has(meal))];
