@@ -9,6 +9,7 @@ import {
   clientAccessTest,
   laterOf,
   removedAssigned,
+  switchCopy,
   upcomingWorkouts,
 } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
@@ -35,7 +36,7 @@ export function replaceCopies(
   );
   const isKept = (plan: Assigned) =>
     plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
-  for (const { id } of holding.filter((plan) => !isKept(plan))) assigned(context).change(id, { copy_id });
+  for (const plan of holding.filter((plan) => !isKept(plan))) switchCopy(context, plan, copy_id);
   return holding.filter(isKept);
 }
 
@@ -88,8 +89,7 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&
     (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
-  for (const { id } of upcomingWorkouts(context).filter(isAffected))
-    assigned(context).change(id, { copy_id });
+  for (const plan of upcomingWorkouts(context).filter(isAffected)) switchCopy(context, plan, copy_id);
   for (const { id } of assignedSeries(context).where(isAffected))
     assignedSeries(context).change(id, { copy_id });
 }
@@ -104,12 +104,12 @@ export function changeCopy(
   copy_id: string,
   isSeries: boolean,
 ): readonly (string | null)[] {
-  assigned(context).change(plan.id, { copy_id });
+  switchCopy(context, plan, copy_id);
   if (!isSeries) return [];
   const series = assignedSeries(context).find(plan.series);
   const isShared = (day: Copy) =>
     [plan.copy_id, series?.copy_id].includes(day.copy_id) || !isAdapted(context, day.copy_id);
-  for (const { id } of laterOf(context, plan).filter(isShared)) assigned(context).change(id, { copy_id });
+  for (const day of laterOf(context, plan).filter(isShared)) switchCopy(context, day, copy_id);
   if (series) assignedSeries(context).change(series.id, { copy_id });
   return assignedOf(context, plan.client_id, plan.workout_id)
     .filter((other) => !other.record_id && other.copy_id !== copy_id)

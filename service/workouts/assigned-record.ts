@@ -26,6 +26,8 @@ export interface Assigned extends Copy, SeriesDay {
   readonly record_id: string | null;
   readonly marks?: readonly Mark[];
   readonly given_at?: string;
+  /** Earlier copies, the latest first. */
+  readonly earlier_copies?: readonly string[];
 }
 
 export interface Mark {
@@ -40,6 +42,16 @@ export interface AssignedSeries extends DaySeries, Copy {}
 export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
 export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
   context.collection('workout_series');
+
+/** Gives a workout another copy of its plan. The client may be doing the earlier one right now, and still record it. */
+export function switchCopy(
+  context: Context,
+  { id, copy_id: before, earlier_copies = [] }: Stored<Assigned>,
+  copy_id: string,
+): void {
+  if (copy_id !== before)
+    assigned(context).change(id, { copy_id, earlier_copies: [before, ...earlier_copies] });
+}
 
 /** The day on which its series or program has a workout or a nutrition plan, even if it was moved alone. */
 export const scheduledDay = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string | null =>

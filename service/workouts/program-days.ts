@@ -5,7 +5,7 @@ import { daysBetween } from '../events/days.ts';
 import { passOn } from '../events/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
 import { addAll, otherOwners } from './assigned-days.ts';
-import { assigned, assignedDates, removeAssigned, scheduledDay } from './assigned-record.ts';
+import { assigned, assignedDates, removeAssigned, scheduledDay, switchCopy } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { entriesOf, programAssigns } from './program-record.ts';
@@ -130,9 +130,9 @@ export function updateDays(
   );
   const kept = addProgramDays(context, program, { from: dayOf(context.now), known, own });
   const present = upcomingOf(context, program.id);
-  for (const { id, workout_id, copy_id } of present)
-    if (!isAdapted(context, copy_id) && plans(context).find(workout_id))
-      assigned(context).change(id, { copy_id: copyOf(context, workout_id) });
+  for (const day of present)
+    if (!isAdapted(context, day.copy_id) && plans(context).find(day.workout_id))
+      switchCopy(context, day, copyOf(context, day.workout_id));
   return [...kept, ...present.filter((day) => isOwn(day) && known.has(entryOf(day)))];
 }
 

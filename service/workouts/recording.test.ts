@@ -11,6 +11,11 @@ interface Row {
   readonly completed_record_date: string | null;
 }
 type Cells = readonly { readonly name: string; readonly value: number | string }[];
+interface RecordedSet {
+  readonly exercise_batch_id: number;
+  readonly qzexercise_id: string;
+  readonly values_of_set: { readonly data: Cells };
+}
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
@@ -107,32 +112,49 @@ it('keeps one record per workout when it is sent again, changed or moved', async
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
 });
 
-it('matches recorded sets to their exercises after the trainer has changed the plan', async () => {
-  const id = await plan(['2026-03-10']);
-  const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
-  const get_params = { workout_id: id, workout_assign_id };
-  const items: { name: string; qz_exercise_record_id: string }[] = await client.get('workout_exercises', {
-    get_params,
-  });
-  const done = (name: string, kg: number) => ({
-    sets: [cells({ kg })],
-    qzexercise_id: items.find((item) => item.name === name)?.qz_exercise_record_id,
-  });
-  const exercises = { 1: [{ name: 'New' }], 2: [{ name: 'Row' }], 3: [{ name: 'Squat' }] };
-  await owner.set('qz_workout', {
-    assigned_id: workout_assign_id,
-    qzworkout: { qz_workout_name: 'Odd', exercises },
-  });
-  const qzworkout_record = { 1: { 1: done('Squat', 60), 2: done('Row', 40) }, 2: { 1: done('Plank', 0) } };
-  await client.set('set_record_workout', { workout_assign_id, record_date: '2026-03-10', qzworkout_record });
-  const { data } = await details(id, '2026-03-10');
-  assert.deepEqual(
-    data.map((set: Record<string, unknown>) => [set['exercise_batch_id'], set['values_of_set']]),
+it('saves all recorded sets, even if the trainer has changed the plan during the workout', async () => {
+  for (const [names, expected] of [
     [
-      [2, { data: cells({ kg: 40 }) }],
-      [3, { data: cells({ kg: 60 }) }],
+      ['New', 'Row', 'Squat', 'Plank'],
+      ['2 Row 40', '3 Squat 60', '4 Plank 0'],
     ],
-  );
+    [
+      ['New', 'Row', 'Squat'],
+      ['1 Squat 60', '1 Row 40', '2 Plank 0'],
+    ],
+  ] as const) {
+    const id = await plan(['2026-03-10']);
+    const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
+    const get_params = { workout_id: id, workout_assign_id };
+    const items: { name: string; qz_exercise_record_id: string }[] = await client.get('workout_exercises', {
+      get_params,
+    });
+    const done = (name: string, kg: number) => ({
+      sets: [cells({ kg })],
+      qzexercise_id: items.find((item) => item.name === name)?.qz_exercise_record_id,
+    });
+    const exercises = Object.fromEntries(names.map((name, at) => [at + 1, [{ name }]]));
+    for (const qz_workout_name of ['Changed', 'Changed again'])
+      await owner.set('qz_workout', {
+        assigned_id: workout_assign_id,
+        qzworkout: { qz_workout_name, exercises },
+      });
+    const qzworkout_record = { 1: { 1: done('Squat', 60), 2: done('Row', 40) }, 2: { 1: done('Plank', 0) } };
+    await client.set('set_record_workout', {
+      workout_assign_id,
+      record_date: '2026-03-10',
+      qzworkout_record,
+    });
+    const { data } = await details(id, '2026-03-10');
+    const nameOf = (itemId: string) => items.find((item) => item.qz_exercise_record_id === itemId)?.name;
+    assert.deepEqual(
+      data.map(
+        ({ exercise_batch_id, qzexercise_id, values_of_set }: RecordedSet) =>
+          `${exercise_batch_id} ${nameOf(qzexercise_id)} ${values_of_set.data[0]?.value}`,
+      ),
+      expected,
+    );
+  }
 });
 
 it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {

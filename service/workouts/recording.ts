@@ -50,6 +50,15 @@ function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['s
   );
 }
 
+/**
+ * The copy that the client has done. The trainer may have changed the plan during the workout, so this is the one with
+ * most of the recorded exercises.
+ */
+function copyDone(context: Context, { copy_id, earlier_copies = [] }: Assigned, value: unknown): string {
+  const countIn = (id: string) => Object.keys(newerSets(value, planCopies(context).get(id).items)).length;
+  return [copy_id, ...earlier_copies].reduce((best, id) => (countIn(id) > countIn(best) ? id : best));
+}
+
 /** Numbers are normalised; texts such as "8-10" stay. */
 function olderValue(value: unknown): string {
   const typed = text(value);
@@ -138,7 +147,8 @@ function targetOf(request: Fields, recordId: string | null, context: Context): T
   if (plan && !plan.record_id && request['record_id'] === undefined) {
     clientFor(context, plan.client_id);
     const before = existingRecord(context, plan, requestedDay(request));
-    if (!recordId || before?.id === recordId) return { copy: plan, plan, before };
+    const copy_id = copyDone(context, plan, request['qzworkout_record']);
+    if (!recordId || before?.id === recordId) return { copy: { ...plan, copy_id }, plan, before };
   }
   const before = recordFor(context, workoutRecords, recordId ?? plan?.record_id);
   return { copy: before, before };
