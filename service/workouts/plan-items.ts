@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -52,20 +53,27 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
     .filter(({ length }) => length);
   listOf(groups.flat(), MAX.exercises, 'exercises');
   const earlier = Map.groupBy(before, ({ name }) => name);
+  /** An exercise may occur twice, such as to warm up. The one with the same sets is then meant. */
+  const takeEarlier = (name: string, sets: PlanItem['exercise_sets']) => {
+    const items = earlier.get(name) ?? [];
+    const same = items.findIndex(({ exercise_sets }) => isDeepStrictEqual(exercise_sets, sets));
+    return items.splice(Math.max(same, 0), 1)[0];
+  };
   const read = groups.flatMap((items, group) =>
     items.map((item, position) => {
       const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];
       if (!name) throw refuse('Please enter names for all exercises');
+      const exercise_sets = setsIn(item['exercise_sets']);
       return {
         qz_exercise_record_id:
-          earlier.get(name)?.shift()?.qz_exercise_record_id ?? context.service.store.nextId(),
+          takeEarlier(name, exercise_sets)?.qz_exercise_record_id ?? context.service.store.nextId(),
         batch_id: group + 1,
         superset_id: position,
         mode: MODES.includes(mode) ? mode : 'single',
         name,
         notes: longText(item['notes']),
         exercise_id: exerciseId && exerciseExists(context, exerciseId) ? exerciseId : null,
-        exercise_sets: setsIn(item['exercise_sets']),
+        exercise_sets,
       };
     }),
   );

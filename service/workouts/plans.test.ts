@@ -38,7 +38,7 @@ it('saves a newer plan with its groups, sets and notes', async () => {
       item('Squat', 'superset', { exercise_id: library[0]?.id, exercise_sets: [set, set] }),
       item('Row', 'superset'),
     ],
-    '2': [item('Rounds', 'circuit')],
+    '2': [item('Plank', 'circuit')],
     '10': [item('Plank', 'single', { exercise_sets: [cells({ Reps: 0 })] })],
   };
   const notes = { qz_start_notes: 'Warm up', qz_end_notes: 'Cool down', service_category_id: '' };
@@ -67,7 +67,7 @@ it('saves a newer plan with its groups, sets and notes', async () => {
   };
   assert.equal((await owner.set('qz_workout', { qzworkout })).success, true);
   const [plank, added] = await read(workout_id);
-  // Exercises keep their id, so that records still match.
+  // Exercises keep their id, so that records still match. The other plank was removed.
   assert.equal(plank.qz_exercise_record_id, stored[3].qz_exercise_record_id);
   assert.ok(
     stored.every((other: typeof added) => other.qz_exercise_record_id !== added.qz_exercise_record_id),
