@@ -43,8 +43,9 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
 export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
   const leave = (line: InvoiceLine): InvoiceLine => {
     const isIts = ({ id }: Booking) => id === line.item_id;
-    const old = before.find(({ bookings }) => bookings.some(isIts));
-    const event = events(context).find(old?.id);
+    const withIts = ({ bookings }: Event) => bookings.some(isIts);
+    const old = before.find(withIts);
+    const [event] = events(context).where(withIts);
     const [place, booking] = [old?.bookings.find(isIts), event?.bookings.find(isIts)];
     if (!old || !event || !place || !booking) return line;
     const cost = spotInMoney(context, old, place);

@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, idsIn } from './event-record.ts';
+import { byDate, events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { addEvents, eventSeries, laterOfOthers, removeEvents, seriesDateOf } from './event-series.ts';
@@ -46,7 +46,8 @@ export function changeLater(
     plan: { ...plan.series.plan, ...news },
     clients: changeIds(clients, change),
   };
-  addEvents(context, eventSeries(context).change(series.id, series), plan.newDays);
+  const replaced = plan.removed.toSorted(byDate);
+  addEvents(context, eventSeries(context).change(series.id, series), plan.newDays, new Set(), replaced);
   return plan.series_date;
 }
 

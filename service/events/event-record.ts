@@ -108,6 +108,8 @@ export interface Event extends Readonly<typeof NEW_EVENT> {
   readonly suspended_debts?: Readonly<Record<string, number>>;
   /** By client id. */
   readonly waiting_terms?: Readonly<Record<string, WaitingTerms>>;
+  /** The bookings that were removed and refunded, until their client is booked again. */
+  readonly former_bookings?: readonly Booking[];
 }
 
 export const events = (context: Context): Collection<Event> => context.collection('event');
@@ -117,9 +119,14 @@ export const newEvent = (values: Partial<Event> & Pick<Event, 'date' | 'duration
   ...values,
 });
 
-export const newBooking = (context: Context, client_id: string): Booking => ({
+/** If it replaces the client's former booking, it keeps that one's id, by which invoices know it. */
+export const newBooking = (
+  context: Context,
+  client_id: string,
+  former: readonly Booking[] = [],
+): Booking => ({
   ...NEW_BOOKING,
-  id: context.service.store.nextId(),
+  id: former.find((booking) => booking.client_id === client_id)?.id ?? context.service.store.nextId(),
   client_id,
 });
 

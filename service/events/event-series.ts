@@ -20,6 +20,7 @@ const OWN = [
   'waiting_list',
   'waiting_failed',
   'waiting_terms',
+  'former_bookings',
   'cancelled',
   'suspended_debts',
   'show_canceled_in_dashboard',
@@ -74,10 +75,11 @@ const addEvent = (
   { id: series, time, plan, clients, cancelled_from }: Stored<Series>,
   day: string,
   isAway = false,
+  replaced?: Event,
 ): Stored<Event> => {
   const bookings = clients
     .filter((client) => context.clients.find(client))
-    .map((client) => newBooking(context, client));
+    .map((client) => newBooking(context, client, replaced?.bookings));
   const cancelled = isAway || (cancelled_from && cancelled_from <= day) ? 1 : 0;
   const class_max_number = bookings.length > spotsIn(plan) ? bookings.length : plan.class_max_number;
   return events(context).add(
@@ -85,18 +87,23 @@ const addEvent = (
   );
 };
 
-/** Adds events on these days, unless the series already has one there, e.g. one that was moved. */
+/**
+ * Adds events on these days, unless the series already has one there, e.g. one that was moved. They replace the given
+ * events, one each, and bill the regular clients on the same invoices.
+ */
 export function addEvents(
   context: Context,
   series: Stored<Series>,
   days: readonly string[],
   away: ReadonlySet<string> = new Set(),
+  replaced: readonly Event[] = [],
 ): void {
   const own = events(context).where((event) => event.series === series.id);
   const taken = new Set(
     own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))),
   );
-  for (const day of days) if (!taken.has(day)) addEvent(context, series, day, away.has(day));
+  for (const [index, day] of days.filter((one) => !taken.has(one)).entries())
+    addEvent(context, series, day, away.has(day), replaced[index]);
 }
 
 /**

@@ -64,9 +64,13 @@ export function removeBookings(
 ): Stored<Event> {
   if (gone.some(({ is_reconciled }) => is_reconciled))
     throw refuse('This client has already been reconciled. Please undo that first.');
-  for (const booking of gone) if (isRefunded(booking)) refund(context, event, booking);
+  const refunded = gone.filter(isRefunded);
+  for (const booking of refunded) refund(context, event, booking);
   const ids = new Set(gone.map(({ id }) => id));
-  return events(context).change(event.id, { bookings: event.bookings.filter(({ id }) => !ids.has(id)) });
+  return events(context).change(event.id, {
+    bookings: event.bookings.filter(({ id }) => !ids.has(id)),
+    former_bookings: [...(event.former_bookings ?? []), ...refunded],
+  });
 }
 
 export function addBookings(
@@ -75,8 +79,10 @@ export function addBookings(
   clientIds: readonly string[],
 ): Stored<Event> {
   const isOther = (id: string) => !clientIds.includes(id);
+  const { former_bookings: former = [] } = event;
   return events(context).change(event.id, {
-    bookings: [...event.bookings, ...clientIds.map((id) => newBooking(context, id))],
+    bookings: [...event.bookings, ...clientIds.map((id) => newBooking(context, id, former))],
+    former_bookings: former.filter(({ client_id }) => isOther(client_id)),
     waiting_list: event.waiting_list.filter(isOther),
     waiting_failed: event.waiting_failed.filter(isOther),
   });

@@ -87,6 +87,28 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
     },
   ],
+  'a class booked again after its client cancelled it': [
+    15,
+    0,
+    async (billed) => {
+      const { id: event_id } = await billed.book();
+      await billed.bill(await billed.lines('event', [15]));
+      const client = await service.visitor.signIn(billed.email);
+      assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
+      await billed.ok('clients_event', { event_id, client_ids: [billed.id] });
+    },
+  ],
+  'weekly classes that were changed to another weekday': [
+    45,
+    0,
+    async (billed) => {
+      const weekly = { date: '2026-03-17', repeat_type: 'weekly', repeat_end: '2026-04-02' };
+      const { id: eid } = await billed.book({ ...weekly, repeat_days: [2] });
+      await billed.bill(await billed.lines('event', [15, 15, 15]));
+      const changed = { ...weekly, eid, editmode: 'all', allow_recurring_editing: 1, repeat_days: [4] };
+      await billed.book({ ...changed, clients_seen: [billed.id] });
+    },
+  ],
   'a deleted class': [
     5,
     5,
