@@ -8,7 +8,7 @@ import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed } from '../finances/ledger.ts';
 import { events, openPriceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { titleOf } from './settle.ts';
+import { FREE, settle, titleOf } from './settle.ts';
 
 /** A client's price for an event in money: 0 if a credit pays for it. */
 function moneyFor(event: Event, booking: Booking): number {
@@ -38,17 +38,19 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
 
 /**
  * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
- * line keeps its price and description.
+ * line keeps its price and description, and clients who are no longer booked still owe it.
  */
 export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
   const leave = (line: InvoiceLine): InvoiceLine => {
     const isIts = ({ id }: Booking) => id === line.item_id;
     const withIts = ({ bookings }: Event) => bookings.some(isIts);
     const old = before.find(withIts);
-    const [event] = events(context).where(withIts);
-    const [place, booking] = [old?.bookings.find(isIts), event?.bookings.find(isIts)];
-    if (!old || !event || !place || !booking) return line;
+    const place = old?.bookings.find(isIts);
+    if (!old || !place) return line;
     const cost = spotInMoney(context, old, place);
+    const [event = old] = events(context).where(withIts);
+    const booking = event.bookings.find(isIts) ?? place;
+    if (event === old && cost && !place.charge_id) settle(context, old, place, { ...FREE, charged: cost });
     return {
       ...line,
       cost: spotInMoney(context, event, booking),

@@ -21,6 +21,7 @@ import {
 } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
+import { keepInvoiceLines } from './billed-bookings.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -78,6 +79,7 @@ function cancelBookings(request: Fields, context: Context): object {
     // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
     (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
   );
+  if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
   const toNotify = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
     ? notify(context, event, toNotify, { says: BOOKING_CANCELLED, isImportant: true })

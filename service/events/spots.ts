@@ -3,6 +3,7 @@ import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { charges } from '../finances/ledger.ts';
 import { events, isBooked, newBooking, spotsIn } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { wordOf } from './notices.ts';
@@ -80,9 +81,13 @@ export function addBookings(
 ): Stored<Event> {
   const isOther = (id: string) => !clientIds.includes(id);
   const { former_bookings: former = [] } = event;
+  const returning = new Set(former.filter(({ client_id }) => !isOther(client_id)).map(({ id }) => id));
+  // If the invoice was left as it is, the former booking is still charged.
+  for (const { id } of charges(context).where(({ item_id = '' }) => returning.has(item_id)))
+    charges(context).remove(id);
   return events(context).change(event.id, {
     bookings: [...event.bookings, ...clientIds.map((id) => newBooking(context, id, former))],
-    former_bookings: former.filter(({ client_id }) => isOther(client_id)),
+    former_bookings: former.filter(({ id }) => !returning.has(id)),
     waiting_list: event.waiting_list.filter(isOther),
     waiting_failed: event.waiting_failed.filter(isOther),
   });

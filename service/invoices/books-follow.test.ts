@@ -98,6 +98,27 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await billed.ok('clients_event', { event_id, client_ids: [billed.id] });
     },
   ],
+  'a class whose client was removed without updating the invoice': [
+    15,
+    15,
+    async (billed) => {
+      const { id: event_id } = await billed.book();
+      await billed.bill(await billed.lines('event', [15]));
+      await billed.ok('event_cancel_booking_clients', { event_id, clients_ids: [billed.id] });
+    },
+  ],
+  'a class whose client was removed by mistake': [
+    15,
+    15,
+    async (billed) => {
+      const { id: eid } = await billed.book(PAST);
+      const [line] = await billed.lines('event', [15]);
+      await billed.bill([line]);
+      await billed.book({ ...PAST, eid, clients: [] });
+      await billed.book({ ...PAST, eid });
+      await reconcile(billed, eid, line.id, 20);
+    },
+  ],
   'weekly classes that were changed to another weekday': [
     45,
     0,
