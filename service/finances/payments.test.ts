@@ -273,9 +273,9 @@ it('receipts show refunds and pending payments', async () => {
 
 it("receipts follow the business's settings", async () => {
   const date = '2026-03-10 00:00:00';
-  const { success: id } = await owner.set('payment', { ...cash(), date, amount: 110 });
   const receiptWith = async (invoices_settings: object) => {
     await owner.set('invoices_settings', { invoices_settings });
+    const { success: id } = await owner.set('payment', { ...cash(), date, amount: 110 });
     const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}&t=${owner.token}`;
     return pagesOf(new Uint8Array(await (await fetch(address)).arrayBuffer())).join();
   };

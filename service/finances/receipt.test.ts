@@ -58,7 +58,7 @@ it('emails the receipt, and says thank you only for received payments', async ()
   }
 });
 
-it("has the seller and tax of the payment date, and the client's billing address", async () => {
+it("has the seller and tax from when the payment was made, and the client's billing address", async () => {
   const billing = { use_billing_address: 1, billing_address: '9 Mill Row' } as const;
   context.clients.change(client_id, billing);
   const pay = () =>
@@ -67,6 +67,7 @@ it("has the seller and tax of the payment date, and the client's billing address
   await owner.set('invoices_settings', { invoices_settings });
   const early = pay();
   today = '2026-03-20';
+  const sameDay = pay();
   const { organization } = await owner.get('user_profile');
   const changed = { ...organization, country: organization.country_id, business_name: 'New Name' };
   assert.ok(!(await owner.set('update_user_profile', { organization: changed })).error);
@@ -74,10 +75,8 @@ it("has the seller and tax of the payment date, and the client's billing address
   const late = pay();
   const receipt = (id: string) =>
     textOf(`/pts/payments/downloadreceiptpdf?payment_id=${id}&t=${owner.token}`);
-  assert.match(
-    await receipt(early),
-    new RegExp(`${organization.business_name}.*9 Mill Row.*VAT of\\$10\\.00`, 's'),
-  );
+  const before = new RegExp(`${organization.business_name}.*9 Mill Row.*VAT of\\$10\\.00`, 's');
+  for (const id of [early, sameDay]) assert.match(await receipt(id), before);
   assert.match(await receipt(late), /New Name.*VAT of\$18\.33/s);
 });
 

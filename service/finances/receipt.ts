@@ -10,7 +10,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { invoiceSettings, letterheadOf, sellerOn } from '../settings/invoicing.ts';
+import { invoiceSettings, letterheadOf, sellerFor } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { addressOf, payerOf } from './former-clients.ts';
@@ -37,7 +37,7 @@ export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<F
 function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocument {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
-  const seller = sellerOn(context, date.slice(0, 10));
+  const seller = sellerFor(context, payment);
   const isReceived = !outcomeOf(payment).says;
   const account = accounts(context)(payment);
   const payer = payerOf(context, account);

@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { trainerName } from '../core/people.ts';
-import type { Collection } from '../core/store.ts';
+import type { Collection, Stored } from '../core/store.ts';
 
 export const INVOICING = {
   from_name: 'business_name',
@@ -51,14 +51,14 @@ function sellerNow(context: Context) {
 export function withSellerHistory(context: Context, change: () => void): void {
   const [until, seller] = [dayOf(context.now), sellerNow(context)];
   change();
-  const isKnown = formerSellers(context).where((former) => former.until === until).length > 0;
-  if (!isKnown && JSON.stringify(seller) !== JSON.stringify(sellerNow(context)))
+  if (JSON.stringify(seller) !== JSON.stringify(sellerNow(context)))
     formerSellers(context).add({ until, seller });
 }
 
-/** The details for an invoice or receipt of the given day. */
-export const sellerOn = (context: Context, day: string): FormerSeller['seller'] =>
-  formerSellers(context).where(({ until }) => day < until)[0]?.seller ?? sellerNow(context);
+/** The details for the receipt of a payment: those of its day, without changes that were made after it was added. */
+export const sellerFor = (context: Context, { id, date }: Stored<{ readonly date: string }>) =>
+  formerSellers(context).where((former) => date < former.until || Number(id) < Number(former.id))[0]
+    ?.seller ?? sellerNow(context);
 
 /** The details of the business, as far as its settings include them. */
 export function issuerOf(context: Context) {
