@@ -237,6 +237,20 @@ describe('invoices', () => {
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
   });
 
+  it('have the current tax rate once tax is added to them', async () => {
+    const { success: invoice_id } = await owner.set(
+      'invoice',
+      draft([line(110)], { tax_deduct_type: 'none' }),
+    );
+    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 25 } });
+    const { tax_rate } = (await find(invoice_id)) ?? {};
+    assert.equal(
+      (await owner.get('invoice_preview', draft([line(110)], { invoice_id, tax_rate }))).tax,
+      '22.00',
+    );
+    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
+  });
+
   it('keep line breaks in the preview', async () => {
     const item = { ...line(5), description: 'Rope\nand <mat>' };
     const { charges, message_notes } = await owner.get(

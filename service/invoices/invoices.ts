@@ -36,7 +36,8 @@ const rowWriter = (context: Context) => (invoice: Stored<Invoice>) => {
   const isOutdated = is_sent_mail && mailed !== contentOf(invoice);
   const state = stateOf(invoice.lines, total, paid);
   return {
-    ...pick(invoice, 'client_id', 'date', 'due_date', 'reference', 'tax_deduct_type', 'tax_rate'),
+    ...pick(invoice, 'client_id', 'date', 'due_date', 'reference', 'tax_deduct_type'),
+    ...(invoice.tax_deduct_type !== 'none' && { tax_rate: invoice.tax_rate }),
     id: String(invoice.number),
     prefix_id: invoice.prefix,
     client_name: client ? fullName(client) : invoice.bill_to,

@@ -23,12 +23,13 @@ const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value)
 export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
 
 export function readDraft(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
+  const tax = text(request['tax_deduct_type']);
   // If the tax rate has changed, an existing invoice keeps its own, unless the user has switched to the current one.
   const settings = invoiceSettings(context);
   const requestedRate = numberOf(request['tax_rate'], NaN);
-  const isKept = before && (requestedRate === before.tax_rate || requestedRate !== settings.tax_rate);
+  const hasRate = before && (before.tax_deduct_type !== 'none' || tax === 'none');
+  const isKept = hasRate && (requestedRate === before.tax_rate || requestedRate !== settings.tax_rate);
   const { tax_name, tax_rate } = isKept ? before : settings;
-  const tax = text(request['tax_deduct_type']);
   const client_id = before?.client_id ?? billedFor(context, idOf(request['client_id'] ?? request['cid']));
   const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));
   return {
