@@ -34,6 +34,8 @@ test('an invoice for sessions, a product and custom items adds up to the cent', 
   await startFor(page, 'Aaliyah Brooks');
   const save = button(page, 'Save');
   await expect(save).toBeDisabled();
+  await page.locator('#invoice-issue-date').fill('2030-01-05');
+  await expect(page.locator('#invoice-due-date')).toHaveValue('2030-01-19');
 
   await button(page, '+ Add an item…').click();
   const rows = page.locator('app-session-list .row');

@@ -12,7 +12,7 @@ import { EditedForm } from '@core/page/edited-form';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { type DateValue, toDateTime } from '@core/records/days';
+import { type DateValue, toDateTime, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
@@ -167,7 +167,7 @@ export class AddInvoiceModal implements OnInit {
     const { tax_deduct_type, due_date, date } = this.invoice;
     tax_deduct_type.set(defaultTax(settings));
     // Keep a date that the user chose while the settings were loading.
-    if (due_date() === this._invoice().due_date) due_date.set(defaultDueDate(settings, date()) ?? due_date());
+    if (due_date() === this._invoice().due_date) due_date.set(defaultDueDate(settings, date()));
   }
 
   ngOnInit(): void {
@@ -200,8 +200,13 @@ export class AddInvoiceModal implements OnInit {
     if (newLines) this.lines.update((lines) => withLines(lines, newLines));
   }
 
+  /** The due date of a new invoice follows, unless the user has chosen it. */
   protected setIssueDate(day: DateValue): void {
-    this.invoice.date.set(issueDate(day, this.typed.opened().invoice.date));
+    const { date, due_date } = this.invoice;
+    const settings = this.isEdit() ? null : this.#tax();
+    const follows = settings && toDay(due_date()) === defaultDueDate(settings, date());
+    date.set(issueDate(day, this.typed.opened().invoice.date));
+    if (follows) due_date.set(defaultDueDate(settings, date()));
   }
 
   protected setMailOption(option: string): void {

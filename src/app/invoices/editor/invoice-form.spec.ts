@@ -132,7 +132,7 @@ describe('a saved invoice', () => {
 it.each([
   [{ include_invoice_default_due_date: 1, invoice_default_due_date: '14' }, '2027-01-07'],
   [{ include_invoice_default_due_date: 1, invoice_default_due_date: 0 }, '2026-12-24'],
-  [{ include_invoice_default_due_date: 0, invoice_default_due_date: 14 }, undefined],
+  [{ include_invoice_default_due_date: 0, invoice_default_due_date: 14 }, '2026-12-25'],
 ])('a new invoice is due after the payment term in the settings: %o', (settings, due) => {
   expect(defaultDueDate(new InvoiceSettingsModel(settings), '2026-12-24 23:30:00')).toBe(due);
 });

@@ -13,11 +13,10 @@ export const defaultTax = ({ include_tax, tax_deduct_type }: InvoiceSettingsMode
   return tax_deduct_type === 'exclusive' ? 'exclusive' : 'inclusive';
 };
 
-/** The due date of a new invoice, or undefined if the business has no default payment term. */
+/** The due date of a new invoice: the next day if the business has no default payment term. */
 export const defaultDueDate = (settings: InvoiceSettingsModel, issued: InvoiceModel['date']) =>
-  settings.include_invoice_default_due_date && toDay(issued)
-    ? addDays(toDay(issued), settings.invoice_default_due_date)
-    : undefined;
+  toDay(issued) &&
+  addDays(toDay(issued), settings.include_invoice_default_due_date ? settings.invoice_default_due_date : 1);
 
 /** Choosing the original day again keeps its time, so that it doesn't count as a change. */
 export const issueDate = (day: DateValue, original: InvoiceModel['date']): InvoiceModel['date'] =>
