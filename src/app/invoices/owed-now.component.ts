@@ -30,9 +30,11 @@ export class OwedNow {
     const report = this.report.isLoaded() && this.report.record();
     if (!report) return '';
     const { amountdue, amountcredit, isBalanced } = report;
-    const name = this.name();
-    if (amountcredit) return `${name} has ${amountcredit} in credit.`;
-    return `${name} owes ${isBalanced ? 'nothing' : amountdue} at the moment.`;
+    const balance = amountcredit
+      ? `has ${amountcredit} in credit`
+      : `owes ${isBalanced ? 'nothing' : amountdue} at the moment`;
+    // The invoice may already have them.
+    return `${this.name()} ${balance}. Bookings are charged when you reconcile them.`;
   });
 
   constructor() {
