@@ -1,3 +1,4 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
@@ -5,7 +6,8 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { requireNoBookings } from '../packages/paid-credits.ts';
 import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
-import { endRecurring, recurringPayments } from './recurring-periods.ts';
+import { endRecurring, recurringPayments, saveRecurring } from './recurring-periods.ts';
+import type { Recurring } from './recurring-periods.ts';
 
 /** Everything that is collected automatically from a client's stored payment method. */
 export function automaticPaymentsOf(context: Context, clientId: string) {
@@ -15,6 +17,14 @@ export function automaticPaymentsOf(context: Context, clientId: string) {
     memberships: clientMemberships(context).where((holding) => isTheirs(holding) && isLinked(holding)),
     packages: clientPackages(context).where((holding) => isTheirs(holding) && isInParts(holding)),
   };
+}
+
+/** Adds a recurring payment in place of the earlier ones: they end on the day before it starts, or on `lastDay`. */
+export function replaceRecurring(context: Context, next: Recurring, lastDay?: string | null): void {
+  const end_date = lastDay ?? addDays(next.start_date, -1);
+  for (const earlier of automaticPaymentsOf(context, next.client_id).recurring)
+    if (!earlier.end_date || earlier.end_date > end_date) saveRecurring(context, earlier, { end_date });
+  saveRecurring(context, recurringPayments(context).add(next), {});
 }
 
 /** After the payment method was removed, everything has to be paid by hand. */

@@ -7,13 +7,8 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { automaticPaymentsOf } from '../client-payments/collecting.ts';
-import {
-  newRecurring,
-  recurringPayments,
-  saveRecurring,
-  termsIn,
-} from '../client-payments/recurring-periods.ts';
+import { automaticPaymentsOf, replaceRecurring } from '../client-payments/collecting.ts';
+import { newRecurring, saveRecurring, termsIn } from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -123,10 +118,10 @@ export const saveCategory: Handler = (request, context) => {
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
-function addRecurring(context: Context, client_id: string, terms: Terms): void {
+function addRecurring(context: Context, client_id: string, terms: Terms, previousEnd?: string | null): void {
   const category_id = text(paymentMethodsOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
   const values = newRecurring({ client_id, name: 'Recurring payment', ...terms, category_id });
-  saveRecurring(context, recurringPayments(context).add(values), {});
+  replaceRecurring(context, values, previousEnd);
 }
 
 /** Sets up the recurring payments that are entered together with the payment method. */
@@ -136,7 +131,7 @@ export function setUpPayments(request: Fields, context: Context, client: string)
   addRecurring(context, client, { start_date, ...termsIn(request) });
 }
 
-/** Adds a schedule. The previous one ends when this one starts, or on the requested day. */
+/** Adds a schedule in place of the previous ones. */
 export const addSchedule: Handler = (request, context) => {
   const { client } = requirePaymentMethod(request, context);
   const [start, previousEnd] = [
@@ -147,9 +142,8 @@ export const addSchedule: Handler = (request, context) => {
   requireNoErrors(scheduleErrors({ start, amount, previousEnd }, earliestToday(context.now)));
   const start_date = start ?? '';
   const term_period = parsePeriod(request['PaymentFrequency']);
-  const previous = automaticPaymentsOf(context, client).recurring.at(-1);
-  if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? addDays(start_date, -1) });
-  addRecurring(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
+  const terms = { start_date, term_count: 0, term_period, amount: roundMoney(amount) };
+  addRecurring(context, client, terms, previousEnd);
   return { success: { success: 1 } };
 };
 

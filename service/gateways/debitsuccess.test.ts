@@ -69,7 +69,8 @@ it('collects the payments of the latest schedule, except while it is suspended',
     assert.match((await collect(ada, '2026-03-09', 20)).error, /future/);
     await collect(ada, '2026-03-11', 20);
     assert.deepEqual(await amountsOn('2026-03-24'), [20, 20]);
-    await collect(ada, '2026-04-01', 30);
+    // Entered with the wrong day at first.
+    for (const start of ['2026-04-08', '2026-04-01']) await collect(ada, start, 30);
     assert.deepEqual(await amountsOn('2026-04-08'), [20, 20, 20, 30, 30]);
 
     await suspend(ada, '2026-04-15', 2);

@@ -3,13 +3,8 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { automaticPaymentsOf } from '../client-payments/collecting.ts';
-import {
-  newRecurring,
-  recurringPayments,
-  saveRecurring,
-  termsIn,
-} from '../client-payments/recurring-periods.ts';
+import { automaticPaymentsOf, replaceRecurring } from '../client-payments/collecting.ts';
+import { newRecurring, termsIn } from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -23,7 +18,6 @@ import type { Fields } from '../core/values.ts';
 import { requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
 import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
-import { NO_PAUSE } from '../packages/periods.ts';
 
 /** The recurring payment that the next one will replace. */
 export const paymentToReplace = (context: Context, clientId: string) =>
@@ -43,9 +37,7 @@ export function replacePayment(context: Context, client_id: string, payment: Fie
     Object.entries(terms).every(([name, value]) => previous[name as keyof typeof terms] === value)
   )
     return;
-  if (previous) saveRecurring(context, previous, { is_over: 1, ...NO_PAUSE });
-  const values = newRecurring({ client_id, ...terms, category_id: '' });
-  saveRecurring(context, recurringPayments(context).add(values), {});
+  replaceRecurring(context, newRecurring({ client_id, ...terms, category_id: '' }));
 }
 
 /** Undefined after its last day. */
@@ -62,19 +54,21 @@ function termsOf(
     name,
     amount,
     start_date,
+    end_date,
     term_count,
     term_period,
-  }: Pick<Recurring, 'name' | 'amount' | 'start_date' | 'term_count' | 'term_period'>,
+  }: Pick<Recurring, 'name' | 'amount' | 'start_date' | 'end_date' | 'term_count' | 'term_period'>,
 ): readonly Line[] {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
   const [price, day] = [context.price(amount), dayText(start_date)];
   const payment: Line = ['Payment', plainMarkup(name)];
   if (term_count === 1) return [payment, ['Amount', price], ['Payment date', day]];
+  const term = term_count ? `${term_count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled';
   return [
     payment,
     ['Amount', `${price} per ${period?.periodTitle ?? 'period'}`],
     ['Start date', day],
-    ['Term', term_count ? `${term_count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
+    ['Term', end_date ? `Until ${dayText(end_date)}` : term],
   ];
 }
 

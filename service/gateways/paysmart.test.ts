@@ -28,7 +28,12 @@ before(async () => {
 });
 after(() => service.close());
 
-const collect = (visitor: Visitor, payment_name = 'Coaching', payment_term_count = 12) =>
+const collect = (
+  visitor: Visitor,
+  payment_name = 'Coaching',
+  payment_term_count = 12,
+  payment_start_date = '2026-03-20',
+) =>
   visitor.set('manage_paysmart', {
     client_id,
     action: 'edit',
@@ -37,7 +42,7 @@ const collect = (visitor: Visitor, payment_name = 'Coaching', payment_term_count
       payment_amount: 65.5,
       payment_term_period: '7',
       payment_term_count,
-      payment_start_date: '2026-03-20',
+      payment_start_date,
     },
     paydetails: { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
   });
@@ -104,10 +109,9 @@ it('a recurring payment is collected until replaced, except while suspended', as
   await suspend(owner, { suspension_start_date: '2026-03-26', suspension_end_date: '2026-03-27' });
   assert.deepEqual(await collectedOn(20), ['Strength']);
   assert.deepEqual(await collectedOn(28), ['Strength']);
-  now = today;
   assert.match((await collect(owner, '')).error, /name/);
-  await collect(owner, 'Rowing');
-  assert.deepEqual(await collectedOn(20), ['Rowing', 'Strength']);
+  await collect(owner, 'Rowing', 12, '2026-04-10');
+  assert.deepEqual(await collectedOn(31 + 10), ['Rowing', 'Strength', 'Strength']);
   now = today;
 });
 
