@@ -12,6 +12,7 @@ import { accounts } from './account-of.ts';
 const KEPT = [
   'first',
   'last',
+  'trainer_id',
   'client_business_name',
   'business_name_receipt_enabled',
   'address',
@@ -25,7 +26,7 @@ const KEPT = [
   'billing_zip',
 ] as const;
 
-/** A client's details on receipts and invoices. They are kept after the client is removed. */
+/** A client's details for receipts, invoices and lists of payments. They are kept after the client is removed. */
 export type Payer = Pick<Client, (typeof KEPT)[number]>;
 
 export const formerClients = (context: Context): Collection<Payer & { readonly client_id: string }> =>
@@ -44,15 +45,21 @@ export const addressOf = (payer: Payer): string =>
     .filter(Boolean)
     .join(', ');
 
-/** Returns the names of current and removed clients by id. Create this once for a whole list. */
-export function clientNames(context: Context): (clientId: string) => string {
+/** The same for a whole list. Create this once. */
+export function payers(context: Context): (clientId: string) => Payer | undefined {
   const former = new Map(
     formerClients(context)
       .all()
       .map((client) => [client.client_id, client]),
   );
+  return (id) => context.clients.find(id) ?? former.get(id);
+}
+
+/** Returns the names of current and removed clients by id. Create this once for a whole list. */
+export function clientNames(context: Context): (clientId: string) => string {
+  const payerFor = payers(context);
   return (id) => {
-    const client = context.clients.find(id) ?? former.get(id);
+    const client = payerFor(id);
     return client ? fullName(client) : '';
   };
 }

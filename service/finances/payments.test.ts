@@ -146,6 +146,13 @@ describe('payments', () => {
 
   it('are listed in pages, latest first, and can be filtered', async () => {
     assert.equal((await owner.get('payments', { offset: 0 })).length, 20);
+    const [{ id: trainer_id }] = await owner.get('trainers');
+    const leaver = { first: 'Ada', last: 'Gone', status: 'active', trainer_id };
+    const { new_id } = await owner.set('client', leaver);
+    const { success: last } = await owner.set('payment', { ...cash(), client_id: new_id });
+    const clients: { id: string; trainer_id: string | null }[] = await owner.get('clients');
+    const trainerOf = new Map(clients.map((client) => [client.id, client.trainer_id]));
+    await owner.removeClient(new_id);
     const rows = await all('payments');
     const days = rows.map(({ date }) => date.slice(0, 10));
     assert.ok(rows.length > 300);
@@ -154,8 +161,6 @@ describe('payments', () => {
 
     const [from = '', to = ''] = [days[40], days[10]];
     const category = rows.find(({ category_id }) => category_id)?.category_id;
-    const clients: { id: string; trainer_id: string | null }[] = await owner.get('clients');
-    const trainerless = new Set(clients.filter((client) => !client.trainer_id).map(({ id }) => id));
     const cases: [object, (row: Row) => boolean][] = [
       [
         { filter_from: `${from} 00:00:01`, filter_to: `${to} 23:59:59` },
@@ -163,7 +168,8 @@ describe('payments', () => {
       ],
       [{ filter_client_ids: [Number(client_id)] }, (row) => row.client_id === client_id],
       [{ filter_categories_ids: [category] }, ({ category_id }) => category_id === category],
-      [{ filter_trainers_ids: ['0'] }, (row) => trainerless.has(row.client_id)],
+      [{ filter_trainers_ids: ['0'] }, (row) => !trainerOf.get(row.client_id)],
+      [{ filter_trainers_ids: [trainer_id] }, (row) => trainerOf.get(row.client_id) === trainer_id],
     ];
     for (const [filter, matches] of cases) {
       const expected = rows.filter(matches).map(({ id }) => id);
@@ -174,6 +180,7 @@ describe('payments', () => {
         JSON.stringify(filter),
       );
     }
+    await owner.remove('payment', last);
   });
 });
 

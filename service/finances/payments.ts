@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
-import { requireKnownClient, clientNames } from './former-clients.ts';
+import { requireKnownClient, clientNames, payers } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -177,14 +177,14 @@ function filterIn(request: Fields, context: Context): (payment: Payment) => bool
     (name) => new Set(idsOf(request[`filter_${name}_ids`])),
   ) as [Set<string>, Set<string>, Set<string>];
   const matchesClients = isAbout(context, clients);
-  const trainerOf = new Map(context.clients.all().map(({ id, trainer_id }) => [id, trainer_id ?? '0']));
+  const payerFor = payers(context);
   return (payment) => {
     const { date, client_id, category_id } = payment;
     return (
       (!from || date.slice(0, 10) >= from) &&
       (!to || date.slice(0, 10) <= to) &&
       matchesClients(payment) &&
-      (trainers.size === 0 || trainers.has(trainerOf.get(client_id) ?? '')) &&
+      (trainers.size === 0 || trainers.has(payerFor(client_id)?.trainer_id ?? '0')) &&
       (categories.size === 0 || categories.has(category_id))
     );
   };
