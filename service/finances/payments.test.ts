@@ -37,6 +37,7 @@ before(async () => {
     const debit = { client_id: client?.id ?? '', date: '2026-03-02 00:00:00', amount: 20, type: DEBIT };
     for (const refunded of [0, 1] as const)
       payments(context).add(newPayment({ ...debit, refunded, refunded_amount: 20 * refunded }));
+    payments(context).add(newPayment({ ...debit, type: 'paypal' }));
   };
   service = await openService({ now: () => new Date(2026, 2, 10, 8), fill });
   owner = await service.visitor.signIn('owner@example.com');
@@ -101,6 +102,7 @@ describe('payments', () => {
     for (const type of ['stripe', 'gocardless', 'ezidebit_credit_card'])
       assert.deepEqual(await change(type, {}), [true, 'Seen', 'date amount type'], type);
     assert.deepEqual(await change('cheque', {}), [true, 'Seen', '']);
+    assert.deepEqual(await change('paypal', { type: 'paypal' }), [true, 'Seen', 'type']);
     assert.deepEqual(await change(DEBIT, {}), [true, 'Seen', 'type']);
     assert.deepEqual(await change(DEBIT, {}, true), [true, 'Seen', 'date amount type']);
   });

@@ -13,7 +13,7 @@ import { requireKnownClient, clientNames, payers } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { isRecordedByHand, typesInUse, acceptedTypes } from './payment-types.ts';
+import { isRecordedByHand, typesInUse } from './payment-types.ts';
 import { receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { requireNotDeclined, hasStored, storedPaymentFields } from './stored-payment-methods.ts';
@@ -159,7 +159,7 @@ export function paymentTypeIn(
   context: Context,
   before?: Payment,
 ): Pick<Payment, 'type' | 'status' | 'taken_from'> {
-  const type = acceptedTypes(context).find((other) => other.value === value)?.value;
+  const type = typesInUse(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
   if (isRecordedByHand(type)) return { type, status: '' };
   if (before || !hasStored(context, client_id, type))
