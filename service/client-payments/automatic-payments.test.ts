@@ -118,6 +118,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
+  'a refused card payment is retried with the bank account that replaced the card': [
+    'ezidebit',
+    [100, 0, -100, 50],
+    async (one) => {
+      await one.payAhead(3);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      const account = { account_name: 'Ada', account_no: '10492211', bsb1: '062', bsb2: '000' };
+      await one.ok('manage_ezidebit_bank_account', { mode: 'add', ...account });
+      assert.equal((await one.figures())[3], 50);
+      await one.on('2026-03-23');
+    },
+  ],
   'a package instalment is collected once it is owed, if the client was in credit': [
     'stripe',
     [150, 0, 0, 0],

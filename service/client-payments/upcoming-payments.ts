@@ -3,7 +3,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { ledgerOf, payments } from '../finances/ledger.ts';
-import { hasStored, storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { collectsAfterSuspension, coversDay, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
@@ -108,7 +108,7 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
     ),
     ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),
     ...payments(context)
-      .where((one) => Boolean(one.retry_on) && isTheirs(one) && hasStored(context, clientId, one.type))
+      .where((one) => Boolean(one.retry_on) && isTheirs(one))
       .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),
   ].sort((a, b) => a.date.localeCompare(b.date));
   const amounts = amountsToCollect(context, clientId, dues);

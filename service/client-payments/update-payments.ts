@@ -14,6 +14,7 @@ import {
   NO_MONEY,
   retryDay,
   storedPaymentFields,
+  storedPaymentType,
   notifyOfMissedPayment,
 } from '../finances/stored-payment-methods.ts';
 import { accounts } from '../finances/account-of.ts';
@@ -46,12 +47,13 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
 
 /** Collects what is still owed of a declined payment. The rest becomes a declined payment of its own. */
 function retry(context: Context, payment: Stored<Payment>, day: string): Stored<Payment> {
-  const { id, type, retries = 0 } = payment;
+  const { id, retries = 0 } = payment;
   const change = (changes: Partial<Payment>) => payments(context).change(id, changes);
   // A family still pays for a member who has left.
   const payer = accounts(context)(payment);
-  // The payment method may have been removed.
-  if (!hasStored(context, payer, type)) return change({ retry_on: null });
+  // The payment method may have been replaced by one of another type, or removed.
+  const type = hasStored(context, payer, payment.type) ? payment.type : storedPaymentType(context, payer);
+  if (!type) return change({ retry_on: null });
   const tomorrow = dayOf(addDays(dateOf(day), 1));
   const [amount] = amountsToCollect(context, payer, [retryDue(context, payment)]);
   if (!amount) {
