@@ -69,6 +69,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.equal((await one.retry()).nothing_owed, 1);
     },
   ],
+  'a declined payment in advance can still be retried after it was removed from the list': [
+    'stripe',
+    [100, 0, -100, 50],
+    async (one) => {
+      await one.payAhead(3);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      const [declined] = await one.owner.get('payments', { filter_client_ids: [one.id] });
+      await one.owner.remove('payment', declined.id);
+      await one.store(GOOD);
+      assert.match((await one.retry()).success, /^\$50\.00/);
+    },
+  ],
   "the provider doesn't retry a period that was paid in cash": [
     'ezidebit',
     [80, 0, 0, 40],

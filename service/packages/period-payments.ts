@@ -19,7 +19,8 @@ export function paymentOf(
   { payment_id, has_failed }: Pick<Payable, 'payment_id' | 'has_failed'>,
 ): PaymentState {
   const payment = payments(context).find(payment_id);
-  if (!payment) return has_failed ? 'failed' : null;
+  // If the payment was removed from the list, the period is still unpaid.
+  if (!payment) return payment_id || has_failed ? 'failed' : null;
   if (isPending(payment)) return 'pending';
   return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
 }
