@@ -22,6 +22,9 @@ export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
 
 export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
 
+export const takesOnlinePayments = (context: Context): boolean =>
+  Boolean(context.business.payment_gateway) || takesPaypal(context);
+
 /** Whether one-off purchases can only be paid with PayPal. This has no effect unless PayPal is connected. */
 export const isPaypalOnly = (context: Context): boolean =>
   takesPaypal(context) && clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;

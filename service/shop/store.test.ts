@@ -390,6 +390,13 @@ describe('buying in the store', () => {
     setUpPayment(null, false);
     assert.deepEqual((await readStore()).memberships, []);
     await setPaypal(owner, 0);
+    // Without online payments, clients can still get what is free.
+    assert.deepEqual(
+      (await readStore()).products.map(({ name }) => name),
+      ['Sticker'],
+    );
+    assert.equal(await costs(await purchaseOf('Sticker')), 0);
+    await owner.remove('service_product', (await itemCalled('Sticker')).id);
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
     await settings({ clientpay_onceoff_allowed: 0 });
   });

@@ -15,7 +15,7 @@ import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { durationText } from '../packages/membership-writer.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
-import { takesPaypal } from '../settings/provider-options.ts';
+import { takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
 import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './store-item.ts';
 
@@ -23,8 +23,8 @@ import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './sto
 function onSale<T extends Sold>(
   context: Context,
   services: Collection<T>,
-  write: (service: Stored<T>) => object,
-): readonly object[] {
+  write: (service: Stored<T>) => { readonly price: number },
+) {
   return inOrder(services.where(({ allow_purchase }) => allow_purchase === 1)).map((service) => ({
     ...pick(service, 'id', 'name', 'order', 'payment_category_id', 'service_category_id'),
     service_category_name: serviceCategories(context).find(service.service_category_id)?.name ?? '',
@@ -70,8 +70,18 @@ const membershipShown = (context: Context) => (service: Membership) => {
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
   const hasMethod = storedPaymentType(context, context.clientId ?? '') !== null;
-  const hasPaypal = takesPaypal(context);
-  const isOpen = hasStore(context) && (Boolean(payment_gateway) || hasPaypal);
+  const isPaidOnline = takesOnlinePayments(context);
+  const offered = (items: ReturnType<typeof onSale>) =>
+    hasStore(context) ? items.filter(({ price }) => isPaidOnline || !price) : [];
+  const items = {
+    products: offered(onSale(context, products(context), productShown)),
+    packages: offered(onSale(context, packages(context), packageShown(context))),
+    memberships: payment_gateway
+      ? offered(onSale(context, memberships(context), membershipShown(context)))
+      : [],
+  };
+  // Free items don't need online payments.
+  const isOpen = hasStore(context) && (isPaidOnline || items.products.length + items.packages.length > 0);
   return {
     no_store_available: flag(!isOpen),
     clientpay_is_empty: flag(!hasMethod),
@@ -79,15 +89,12 @@ function storeOf(context: Context): object {
     store_items_types_order: storeOrder(context),
     restricts: {
       client_has_pay_method_connected: flag(hasMethod),
-      paypal_enabled: flag(hasPaypal),
+      paypal_enabled: flag(takesPaypal(context)),
       store_items: isOpen ? SOLD_TYPES : [],
       // Memberships need a stored payment method, and PayPal doesn't store any.
       store_no_memberships_allowed: flag(!payment_gateway),
     },
-    products: isOpen ? onSale(context, products(context), productShown) : [],
-    packages: isOpen ? onSale(context, packages(context), packageShown(context)) : [],
-    memberships:
-      isOpen && payment_gateway ? onSale(context, memberships(context), membershipShown(context)) : [],
+    ...items,
   };
 }
 
