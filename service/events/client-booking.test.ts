@@ -230,6 +230,23 @@ describe('a client', () => {
     );
   });
 
+  it('is only sent to the store for what is sold there', async () => {
+    const [sold] = await owner.get('services_packages');
+    const inStore = async (packageId: string) => {
+      const limits = {
+        restrict_booking_opts: 'package_membership',
+        restrict_booking_package_ids: [packageId],
+      };
+      const { id: event_id } = await save(owner, newClass({ date: '2026-08-04', ...limits }));
+      return (await client.get('get_booking_permissions', { event_id })).browse_purchase_pack_memb;
+    };
+    await owner.set('service_package', { ...sold, allow_purchase: 1 });
+    assert.equal(await inStore(sold.id), 1);
+    await owner.set('service_package', { ...sold, allow_purchase: 0 });
+    assert.equal(await inStore(sold.id), 0);
+    await owner.set('service_package', sold);
+  });
+
   it('can only do without approval what the business allows', async () => {
     const session = (await save(owner, newClass({ is_class: 0, date: '2026-08-05', clients: [self] }))).id;
     const event = await save(owner, newClass({ date: '2026-08-06' }));

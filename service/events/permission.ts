@@ -12,7 +12,7 @@ import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-paym
 import { leftText } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
-import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
+import { isPaypalOnly, takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
@@ -132,7 +132,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     restricted_services_text:
       (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0),
     browse_purchase_pack_memb:
-      hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
+      !terms.isFree && facts.restriction !== PAYMENT_ONLY && sellsCreditsFor(context, event) ? 1 : 0,
     already_booked: isBooked(event, context.self) ? 1 : 0,
     waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
     class_details: event.is_class
@@ -201,11 +201,25 @@ function gatewayOf(context: Context, hasGateway: boolean): object {
   };
 }
 
+/** The packages and memberships with which an event can be booked, or null if any will do. */
+const requiredFor = (context: Context, event: Event) =>
+  event.restrict_booking_opts === Rule.BOOKING_PACKACE_MEMBERSHIP
+    ? [
+        ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)),
+        ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)),
+      ].filter((service) => service !== undefined)
+    : null;
+
+/** Whether the store has something to book the event with. */
+function sellsCreditsFor(context: Context, event: Event): boolean {
+  const required = requiredFor(context, event);
+  const isForSale = !required || required.some(({ allow_purchase }) => allow_purchase);
+  return hasStore(context) && takesOnlinePayments(context) && isForSale;
+}
+
 function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {
-  if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP || hasCredits) return null;
-  const names = [
-    ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)?.name),
-    ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)?.name),
-  ].filter((name) => name !== undefined);
-  return names.length > 0 ? { message: markup`This can only be booked with: ${names.join(', ')}` } : null;
+  const required = hasCredits ? null : requiredFor(context, event);
+  if (!required?.length) return null;
+  const names = required.map(({ name }) => name).join(', ');
+  return { message: markup`This can only be booked with: ${names}` };
 }
