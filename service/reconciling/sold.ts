@@ -77,7 +77,9 @@ function serviceSold(
   if (membership) {
     const booked = upcomingBookings(membership, timeOf(context.now));
     const end = () => {
-      if (isRunning(membership)) saveMembership(context, membership, { type: 'cancelled', ...NO_PAUSE });
+      // The client can use the promo code again.
+      const ended = { type: 'cancelled', discount_id: null, ...NO_PAUSE } as const;
+      if (isRunning(membership)) saveMembership(context, membership, ended);
     };
     return { name: membership.membership_name, booked, stays_paid: 1, end };
   }
