@@ -39,11 +39,13 @@ const USED_UP = "You can't use this discount code again.";
 function isUsedUp(
   context: Context,
   service: Stored<Sold>,
-  { id, subscription_type }: Stored<PromoCode>,
+  { id, subscription_type, since = '' }: Stored<PromoCode>,
 ): boolean {
   if (!service.allow_limit_discount) return false;
-  const bought = purchasesOf(context, context.clientId, subscription_type, service.id);
-  return bought.filter(({ discount_id }) => discount_id === id).length >= service.allow_limit_discount;
+  const bought = purchasesOf(context, context.clientId, subscription_type, service.id).filter(
+    ({ discount_id, created = '', assigned = created }) => discount_id === id && assigned >= since,
+  );
+  return bought.length >= service.allow_limit_discount;
 }
 
 const isKnown = (context: Context, id: string) =>

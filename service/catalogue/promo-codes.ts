@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
+import { timeOf } from '../core/dates.ts';
 import { writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { numberOf, pick, text } from '../core/values.ts';
@@ -45,7 +46,7 @@ export const cataloguePromoCodes: Area = {
                 code.promocode.toLowerCase() === promocode.toLowerCase(),
             );
           if (isTaken) throw refuse('This promo code already exists.');
-          return values;
+          return { ...values, since: promocode === before?.promocode ? before.since : timeOf(context.now) };
         },
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_item_id: id }) }),
         removed: ({ id, subscription_type }, context) => {

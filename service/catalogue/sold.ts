@@ -21,6 +21,8 @@ export interface PromoCode {
   readonly promocode: string;
   /** In percent. */
   readonly discount: number;
+  /** When it got this code: "yyyy-MM-dd HH:mm:ss". Earlier purchases don't count towards a limit. */
+  readonly since?: string;
 }
 
 export interface ServiceCategory {

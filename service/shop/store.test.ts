@@ -330,7 +330,7 @@ describe('buying in the store', () => {
     }
   });
 
-  it('a client can use a promo code as often as allowed, and again after a refund', async () => {
+  it('a client can use a promo code as often as allowed, and again after a refund or with a new code', async () => {
     setUpPayment('stripe', true);
     const [{ id }] = await owner.get('services_memberships');
     const fields = { subscription_type: 'membership', discount: 50 };
@@ -349,6 +349,10 @@ describe('buying in the store', () => {
     const { id: payment_id } = ledgerOf(context, context.clientId ?? '').payments.at(-1) ?? {};
     await owner.set('payment_refund', { payment_id, end_sold: 1 });
     assert.equal(await check('SPRING'), 50);
+    await buyWith('SPRING');
+    now = new Date(2026, 2, 10, 9);
+    await owner.set('service_discount', { ...fields, id: code, promocode: 'SUMMER' });
+    assert.equal(await check('SUMMER'), 50);
   });
 
   it('a repeated request buys the item only once', async () => {
