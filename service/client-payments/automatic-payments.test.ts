@@ -82,6 +82,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /^\$50\.00/);
     },
   ],
+  "a declined payment isn't retried once the business has turned that off": [
+    'gocardless',
+    [0, 0, 0, 0],
+    async (one) => {
+      await one.store('10499995');
+      await one.payAhead(1);
+      await one.on('2026-03-14');
+      assert.equal((await one.figures())[3], 50);
+      await one.owner.set('gc_set_auto_retry_failed_payment_days', { days: 'never' });
+      await one.store('10491111');
+      await one.on('2026-03-20');
+    },
+  ],
   "the provider doesn't retry a period that was paid in cash": [
     'ezidebit',
     [80, 0, 0, 40],

@@ -6,8 +6,10 @@ import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { paymentMethodsOf, paymentMethods } from '../finances/stored-payment-methods.ts';
+import { payments } from '../finances/ledger.ts';
+import { paymentMethodsOf, paymentMethods, retryDay } from '../finances/stored-payment-methods.ts';
 import { PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
+import type { PROVIDER_OPTIONS } from '../settings/provider-options.ts';
 import { dropPaymentMethods } from './gateway-payment-methods.ts';
 
 const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
@@ -65,6 +67,13 @@ function savePaypal(request: Fields, context: Context): void {
   context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
 }
 
+/** Also cancels planned retries if the business no longer wants any. */
+function saveProviderOptions(context: Context, options: Partial<typeof PROVIDER_OPTIONS>): void {
+  context.saveSetting(PROVIDER_SETTING, options);
+  for (const tried of payments(context).where(({ retry_on }) => Boolean(retry_on)))
+    if (!retryDay(context, tried)) payments(context).change(tried.id, { retry_on: null });
+}
+
 /** Options by provider. The first name identifies the provider of a request. */
 const OPTIONS = [
   {
@@ -82,7 +91,7 @@ function saveOptions(request: Fields, context: Context): unknown {
   if (!options) throw refuse('Unknown settings.');
   const { gateway, names, read } = options;
   if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
-  context.saveSetting(PROVIDER_SETTING, Object.fromEntries(names.map((name) => [name, read(request[name])])));
+  saveProviderOptions(context, Object.fromEntries(names.map((name) => [name, read(request[name])])));
   return { success: { [gateway]: true } };
 }
 
@@ -129,7 +138,7 @@ export const providerSettings: Area = {
       set: (request, context) => {
         const days = text(request['days']);
         if (!DAYS.includes(days)) throw refuse('Please choose a number of days.');
-        context.saveSetting(PROVIDER_SETTING, { auto_retry_failed_payment_days: days });
+        saveProviderOptions(context, { auto_retry_failed_payment_days: days });
       },
     },
     disconnect_gocardless: {
