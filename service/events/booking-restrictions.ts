@@ -62,6 +62,8 @@ export const bookingRestrictions: Area = {
             id,
             text: name,
             checked: flag(chosen.includes(id)),
+            related: 0,
+            related_items: '',
           }));
         return {
           restrict_booking_opts,

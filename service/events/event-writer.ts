@@ -11,6 +11,7 @@ import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { addSeconds } from './days.ts';
 import {
   defaultPriceOf,
   openPriceOf,
@@ -96,6 +97,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
         if (client_info) return [{ ...placeOf(event, booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
       }),
+      scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },
       ...(self
         ? {
             is_booked: isBooked(event, self) && !event.cancelled ? 1 : 0,
