@@ -93,7 +93,7 @@ test('a birthday needs no year, and custom fields survive a failed load', async 
   await expect(fields).toHaveText('Shirt');
 });
 
-test('an activation email goes to the corrected address, and the form stays open', async ({
+test('one activation email goes to the corrected address, and the form stays open', async ({
   page,
   signIn,
   owner,
@@ -110,7 +110,8 @@ test('an activation email goes to the corrected address, and the form stays open
   await form(page).getByRole('button', { name: 'Resend activation email' }).click();
   await expect(page.getByText('Activation email sent')).toBeVisible();
   const outbox = await (await page.request.get(`${service.url}/outbox`)).text();
-  expect(/To ([^,]+),/.exec(outbox)?.[1]).toBe('bea@example.com');
+  const addresses = [...outbox.matchAll(/To ([^,]+),/g)].map(([, address]) => address);
+  expect(addresses.slice(0, 2)).toEqual(['bea@example.com', 'bea@wrong.example']);
   await page.locator('app-clients-details').getByRole('button', { name: 'Back' }).click();
   await expect(menu(page).getByText('Bea Nolan')).toBeVisible();
 });

@@ -329,7 +329,7 @@ describe('new accounts', () => {
     await visitor.signIn(email, { password: 'the-newer-one' });
   });
 
-  it('an invitation follows a corrected address, and works for two weeks', async () => {
+  it('an invitation follows a corrected address once, and works for two weeks', async () => {
     const owner = await visitor.signIn('owner@example.com');
     const login = { is_not_suspended_account: 1, email: 'mia@wrong.example' };
     const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', ...login });
@@ -346,10 +346,26 @@ describe('new accounts', () => {
     const { length } = await links();
     await owner.set('client', { cid, email: 'mia@example.com', first: 'Maria' });
     await owner.set('trainer', { ...trainer, id, email: 'kit@example.com', first_name: 'Christopher' });
+    const resend = async () => {
+      await owner.set('send_activation_email', { client_id: cid });
+      await owner.set('trainer_invitation', { trainer_id: id });
+    };
+    await resend();
     const [newToKit = '', newToMia = '', ...older] = await links();
     assert.equal(older.length + 2, length);
+    // Each member of a family has a link of their own.
+    const child = await owner.set('client', {
+      first: 'Leo',
+      last: 'Rossi',
+      ...login,
+      email: 'mia@example.com',
+    });
+    await owner.set('send_activation_email', { client_id: child.new_id });
+    assert.equal((await links()).length, length + 1);
 
     clock = new Date(clock.getTime() + 13 * 24 * 3_600_000);
+    await resend();
+    assert.equal((await links()).length, length + 3);
     const open = async (link: string) => (await fetch(service.url + link)).text();
     for (const link of [toKit, toMia]) assert.match(await open(link), /Link expired/);
     for (const link of [newToKit, newToMia]) assert.match(await open(link), /New password/);

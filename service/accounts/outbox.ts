@@ -28,6 +28,8 @@ interface Mail {
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
+const INVITATION_DAYS = 14;
+const RESEND_AFTER = 5 * 60_000;
 const MAX_RESETS_PER_HOUR = 5;
 /** Enough for a message to all clients of a business. */
 const MAX_SHOWN = 500;
@@ -79,7 +81,7 @@ export function mailPasswordLink(
   const { links } = service.accounts;
   const now = service.now().getTime();
   const isInvitation = !accounts.some(({ person }) => service.accounts.hasPassword(person));
-  const days = isInvitation ? 14 : 1;
+  const days = isInvitation ? INVITATION_DAYS : 1;
   for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
   links.add({ token: digest(token), to, accounts, until: now + days * DAY });
   mail(service, {
@@ -89,6 +91,18 @@ export function mailPasswordLink(
     text: `Use this link to choose your password for ${businessNames(service, accounts)}. It works once and expires after ${counted(days, 'day')}.`,
     link: `${OUTBOX}/password/${token}`,
   });
+}
+
+/**
+ * Invites somebody to choose their first password, unless that has just been done: "Resend activation email" is often
+ * tapped right after a corrected address was saved, which sends an invitation too.
+ */
+export function mailInvitation(service: Service, to: string, subject: string, account: Account): void {
+  const justSent = service.now().getTime() + INVITATION_DAYS * DAY - RESEND_AFTER;
+  const isSent = service.accounts.links
+    .where((link) => link.to === to && link.until > justSent)
+    .some(({ accounts }) => accounts.some((invited) => sameAccount(invited, account)));
+  if (!isSent) mailPasswordLink(service, to, subject, [account]);
 }
 
 /** Notifies the previous address, in case someone else has changed the sign-in email. */

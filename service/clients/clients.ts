@@ -1,7 +1,7 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
+import { mailChangedAddress, mailInvitation, mailPasswordLink } from '../accounts/outbox.ts';
 import { checkAddress } from '../accounts/sign-in-email.ts';
 import { requestedClient, clientFor, clientsFor, clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -125,9 +125,8 @@ export const clients: Area = {
 };
 
 function invite(context: Context, { id, email }: Stored<Client>): void {
-  mailPasswordLink(context.service, email, `Welcome to ${context.business.business_name}`, [
-    context.account(id, 'client'),
-  ]);
+  const subject = `Welcome to ${context.business.business_name}`;
+  mailInvitation(context.service, email, subject, context.account(id, 'client'));
   context.clients.change(id, { sent_activation_email_date: timeOf(context.now) });
 }
 

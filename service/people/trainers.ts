@@ -6,7 +6,7 @@ import {
   MANAGE_TRAINERS,
   withinOwn,
 } from '../../src/app/settings/trainer-management/rights.ts';
-import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
+import { mailChangedAddress, mailInvitation } from '../accounts/outbox.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
@@ -223,8 +223,7 @@ function valuesOf(request: Fields) {
 
 function invite(context: Context, trainer: Stored<Trainer>): void {
   const { business, service } = context;
-  mailPasswordLink(service, trainer.email, `Your account at ${business.business_name}`, [
-    context.account(trainer.id, 'staff'),
-  ]);
+  const subject = `Your account at ${business.business_name}`;
+  mailInvitation(service, trainer.email, subject, context.account(trainer.id, 'staff'));
   context.trainers.change(trainer.id, { sent_activation_email_date: timeOf(context.now) });
 }
