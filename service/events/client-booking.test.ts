@@ -35,10 +35,12 @@ describe('a client', () => {
     Object.values(await client.get('client_dashboard_classes_available', { trainer_ids: [], from, to }));
 
   it('sees how many spots are taken, but not by whom', async () => {
-    const { id } = await save(owner, newClass({ clients: others.slice(0, 3) }));
+    const { id } = await save(owner, newClass({ clients: others.slice(0, 4) }));
+    await owner.set('clients_event', { event_id: id, client_ids: others.slice(0, 3) });
     const found = (await classes('2026-07-07 00:00:00', '2026-07-07')).find((event) => event.id === id);
     assert.equal(found?.event_clients.length, 3);
-    assert.deepEqual(new Set(idsIn(found)), new Set(['']));
+    // Not even of the client who was taken off.
+    assert.doesNotMatch(JSON.stringify(found), /"client_id":"\d/);
     const everything = JSON.stringify(await client.get('client_dashboard_classes_available', { page: 1 }));
     const known: { id: string; last: string; email: string }[] = await owner.get('clients');
     for (const { email, last } of known.filter((other) => other.id !== self && other.email)) {

@@ -58,6 +58,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     const shown = omit(
       event,
       'bookings',
+      'former_bookings',
       'waiting_list',
       'waiting_failed',
       'waiting_terms',
