@@ -38,9 +38,11 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
 
 /**
  * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
- * line keeps its price and description, and clients who are no longer booked still owe it.
+ * line keeps its price and description. Clients who were taken off an event still owe it, but nobody owes an event that
+ * a shorter series no longer has. The user was only asked if the first event is on an invoice.
  */
 export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
+  const isAsked = before[0] && isOnInvoice(context, before[0]);
   const leave = (line: InvoiceLine): InvoiceLine => {
     const isIts = ({ id }: Booking) => id === line.item_id;
     const withIts = ({ bookings }: Event) => bookings.some(isIts);
@@ -48,16 +50,16 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
     const place = old?.bookings.find(isIts);
     if (!old || !place) return line;
     const cost = spotInMoney(context, old, place);
-    const [event = old] = events(context).where(withIts);
-    const booking = event.bookings.find(isIts) ?? place;
-    if (event === old && cost && !place.charge_id) settle(context, old, place, { ...FREE, charged: cost });
-    return {
-      ...line,
-      cost: spotInMoney(context, event, booking),
-      date: event.date,
-      charge: line.cost === cost ? line.charge : cost,
-      description: line.date === old.date ? line.description : spotOnInvoice(context, old, place),
-    };
+    const description = line.date === old.date ? line.description : spotOnInvoice(context, old, place);
+    const [event] = events(context).where(withIts);
+    const booking = event?.bookings.find(isIts);
+    if (event && booking) {
+      const charge = line.cost === cost ? line.charge : cost;
+      return { ...line, cost: spotInMoney(context, event, booking), date: event.date, charge, description };
+    }
+    const isOwed = isAsked && cost && !place.charge_id && events(context).find(old.id);
+    if (isOwed) settle(context, old, place, { ...FREE, charged: cost });
+    return { ...line, description };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
     invoices(context).change(id, { lines: lines.map(leave) });

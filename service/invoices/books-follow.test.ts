@@ -130,6 +130,33 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await billed.book({ ...changed, clients_seen: [billed.id] });
     },
   ],
+  'weekly classes of which a shorter series has fewer': [
+    15,
+    0,
+    async (billed) => {
+      const weekly = { date: '2026-03-17', repeat_type: 'weekly' };
+      const { id: eid } = await billed.book({ ...weekly, repeat_end: '2026-04-02' });
+      await billed.bill(await billed.lines('event', [15, 15, 15]));
+      await billed.book({
+        ...weekly,
+        eid,
+        editmode: 'all',
+        repeat_end: '2026-03-18',
+        clients_seen: [billed.id],
+      });
+    },
+  ],
+  // The question about invoices only appears if the opened class is on one.
+  'weekly classes whose client left before the ones on the invoice': [
+    0,
+    0,
+    async (billed) => {
+      const weekly = { date: '2026-03-17', repeat_type: 'weekly', repeat_end: '2026-04-02' };
+      const { id: eid } = await billed.book(weekly);
+      await billed.bill((await billed.lines('event')).slice(1));
+      await billed.book({ ...weekly, eid, editmode: 'all', clients: [], clients_seen: [billed.id] });
+    },
+  ],
   'a deleted class': [
     5,
     5,
