@@ -14,7 +14,7 @@ import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Copy, Series } from './assigned-record.ts';
 import { requestedFood } from './food-record.ts';
-import { foodsOf, hasChange, withChange } from './plan-change.ts';
+import { foodsOf, hasChange, withChange, withoutFoods } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
@@ -87,9 +87,32 @@ function daysWithout(
   return later.filter(({ plan_id }) => plans.has(plan_id)).map(({ assigned_date }) => assigned_date);
 }
 
-/** Whether a client's copy was changed since it was made. */
+/** The foods that were removed from a client's copy, which was made of `original`. */
+function removedFrom(copy: NutritionPlan, original: PlanContent): readonly string[] {
+  const own = foodsOf(copy.meals);
+  const all = new Set([...foodsOf(original.meals), ...(copy.removed_foods ?? [])]);
+  return [...all].filter((food) => !own.has(food));
+}
+
+/**
+ * The latest version of the business's plan with the changes that were made for a client. `before` is the previous
+ * version, for copies without `made_of`.
+ */
+export function updatedCopy(
+  copy: NutritionPlan,
+  latest: PlanContent,
+  before = latest,
+): PlanContent & Pick<NutritionPlan, 'made_of' | 'removed_foods'> {
+  const original = copy.made_of ?? before;
+  const removed_foods = removedFrom(copy, original);
+  const allowed = { ...latest, meals: withoutFoods(latest.meals, removed_foods) };
+  return { ...withChange(contentOf(copy), original, allowed), made_of: latest, removed_foods };
+}
+
+/** Whether a client's copy was changed since it was made, or lacks a food of the plan that was removed before. */
 export const isChanged = (copy: NutritionPlan, plan: NutritionPlan): boolean =>
-  !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan));
+  !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan)) ||
+  removedFrom(copy, copy).some((food) => foodsOf(plan.meals).has(food));
 
 /**
  * Returns the latest copy of the plan that was changed for this client, even if it was removed since. For a series, the
@@ -119,9 +142,10 @@ export function changedFor(
 
 /** "Peanuts removed, Almonds added" */
 export function describeChange(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
-  const namesIn = ({ meals }: PlanContent) =>
-    [...foodsOf(meals)].map((id) => requestedFood(context, id).name);
-  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy), 'food') || 'different amounts or notes';
+  const original = copy.made_of ?? plan;
+  const namesOf = (foods: Iterable<string>) => [...foods].map((id) => requestedFood(context, id).name);
+  const before = [...foodsOf(original.meals), ...removedFrom(copy, original)];
+  return changeText(namesOf(before), namesOf(foodsOf(copy.meals)), 'food') || 'different amounts or notes';
 }
 
 /** Past days are never changed. */
@@ -141,10 +165,9 @@ export function updateDays(
   before?: PlanContent,
 ): readonly (string | null)[] {
   const upcoming = days.filter(isUpcoming(context));
-  changePlans(context, [...upcoming, ...seriesOf(context, upcoming)], (copy) => ({
-    ...withChange(contentOf(copy), copy.made_of ?? before ?? contentOf(copy), plan),
-    made_of: plan,
-  }));
+  changePlans(context, [...upcoming, ...seriesOf(context, upcoming)], (copy) =>
+    updatedCopy(copy, plan, before ?? contentOf(copy)),
+  );
   const isSame = ({ id }: Stored<AssignedDay>) =>
     isDeepStrictEqual(contentOf(nutritionPlans(context).get(assignedDays(context).get(id).plan_id)), plan);
   return days.filter((day) => !isSame(day)).map(({ assigned_date }) => assigned_date);

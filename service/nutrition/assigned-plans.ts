@@ -23,10 +23,9 @@ import {
 import type { Owner } from '../events/series-days.ts';
 import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
-import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
+import { changedFor, describeChange, isChanged, updateDays, updatedCopy } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Copy, Series } from './assigned-record.ts';
-import { withChange } from './plan-change.ts';
 import { planDocument } from './plan-pdf.ts';
 import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
@@ -59,10 +58,7 @@ export function assignPlan(request: Fields, context: Context): object {
   for (const client_id of clients) {
     const before = daysHeldBy(client_id);
     const ownCopy = flag(request['with_changes']) ? changed.get(client_id) : undefined;
-    const newContent = ownCopy
-      ? withChange(contentOf(ownCopy), ownCopy.made_of ?? content, content)
-      : content;
-    const plan_id = nutritionPlans(context).add({ ...newContent, client_id, made_of: content }).id;
+    const plan_id = nutritionPlans(context).add({ ...updatedCopy(ownCopy ?? plan, content), client_id }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
     if (series) kept.push(...startSeries(context, { ...copy, ...series, made_until: '' }, days));
     else assignDays(context, copy, days);

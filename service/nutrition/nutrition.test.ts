@@ -252,8 +252,11 @@ describe('the plans of a client', () => {
     await give('2026-07-10', { with_changes: 1 });
     assert.equal(await foodsOn('2026-07-10'), 1);
 
-    await owner.set('nutrition_plan', { ...plan, id: nutrition_id, meal: mealOf(berries) });
+    const change = { ...plan, id: nutrition_id, change_assigned: 1 };
+    await owner.set('nutrition_plan', { ...change, meal: mealOf(berries) });
     assert.equal(await unchangedCount('2026-07-12'), 0, 'the plan itself no longer has the food');
+    await owner.set('nutrition_plan', change);
+    assert.deepEqual((await give('2026-07-13', { with_changes: 'ask' })).changed_for, asked.changed_for);
   });
 
   it('can be moved or removed, for a day or from then on', async () => {
@@ -347,9 +350,11 @@ describe('the plans of a client', () => {
     for (const meal of [
       meals(['Breakfast', [oats]], ['Dinner', [tofu, nuts]]),
       meals(['Early', [oats, nuts]], ['Snack', [nuts, salmon]], ['Dinner', [tofu]]),
+      meals(['Breakfast', [oats]], ['Dinner', [tofu]]),
+      corrected,
     ]) {
       await owner.set('nutrition_plan', { id, ...content, meal, change_assigned: 1 });
-      assert.ok(!(await planOn(owner, last)).flat().includes(nuts), 'without nuts in any other meal either');
+      assert.ok(!(await planOn(owner, last)).flat().includes(nuts), 'the nuts never return, in any meal');
     }
 
     const shift = { is_nutrition_item: true, recurring_item_id: last?.nutrition_assign_id };

@@ -42,12 +42,8 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
 function mealsWith(own: readonly Meal[], before: readonly Meal[], changed: readonly Meal[]): readonly Meal[] {
   const [present, remaining] = [foodsOf(own), foodsOf(changed)];
   const isRemoved = (food: string) => !present.has(food) || !remaining.has(food);
-  const removed = new Set([...foodsOf(before)].filter(isRemoved));
-  const withoutRemoved = (meal: Meal): Meal => ({
-    ...meal,
-    items: meal.items.filter(({ food_id }) => !removed.has(food_id)),
-  });
-  const [meals, after] = [own.map(withoutRemoved), changed.map(withoutRemoved)];
+  const removed = [...foodsOf(before)].filter(isRemoved);
+  const [meals, after] = [withoutFoods(own, removed), withoutFoods(changed, removed)];
   const [previousMeals, changedMeals] = [pairsOf(meals, before), pairsOf(before, after)];
   const kept = meals.flatMap((meal) => {
     const was = previousMeals.get(meal);
@@ -78,6 +74,9 @@ function itemsWith(
 
 export const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
   new Set(meals.flatMap(({ items }) => items.map(({ food_id }) => food_id)));
+
+export const withoutFoods = (meals: readonly Meal[], foods: readonly string[]): readonly Meal[] =>
+  meals.map((meal) => ({ ...meal, items: meal.items.filter(({ food_id }) => !foods.includes(food_id)) }));
 
 /** Matches the meals of two versions by name, or else by position, as a meal may have been renamed. */
 function pairsOf(meals: readonly Meal[], others: readonly Meal[]): ReadonlyMap<Meal, Meal> {

@@ -34,6 +34,8 @@ export interface NutritionPlan extends PlanContent {
   readonly client_id: string | null;
   /** The business's plan at the time of copying. Any difference from it was changed for the client. */
   readonly made_of?: PlanContent;
+  /** Foods that were removed for the client, even if the business's plan has lost them too since then. */
+  readonly removed_foods?: readonly string[];
   /** The business's plan, if this copy was removed from the client. It has changes that they may need again. */
   readonly removed_from?: string;
 }
