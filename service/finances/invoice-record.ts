@@ -42,6 +42,8 @@ export interface Invoice {
   /** Increases with each save. Older invoices lack it: use the id instead. */
   readonly saved?: number;
   readonly payment_ids: readonly string[];
+  /** By payment id: how much is for this invoice, if the payment was assigned to another one before. */
+  readonly payment_rests?: Readonly<Record<string, number>>;
   readonly is_sent_mail: 0 | 1;
   /** The invoice's content when it was last emailed, from `contentOf`. */
   readonly mailed?: string;

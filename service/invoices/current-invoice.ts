@@ -4,9 +4,10 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { invoices, isCustomItem } from '../finances/invoice-record.ts';
+import { invoices, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { payments, pendingIn, receivedIn } from '../finances/ledger.ts';
+import { isPending, payments, received } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 
@@ -69,12 +70,30 @@ export function contentOf({ lines, date, due_date, reference, message, tax_deduc
   return JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
 }
 
-/** The payments assigned to an invoice. */
-export const paymentsOn = (context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) =>
-  payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+/** The amount received, or expected from a pending payment. */
+export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
 
-/** Their totals, minus refunds. */
-export function paidOf(context: Context, invoice: Pick<Invoice, 'payment_ids'>) {
-  const assigned = paymentsOn(context, invoice);
-  return { paid: receivedIn(assigned), pending: pendingIn(assigned) };
+export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<Invoice>[] =>
+  invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
+
+/** The payments assigned to an invoice, each with the `part` that it uses: no more than it needs. */
+export function usedPayments(context: Context, invoice: Invoice) {
+  let due = totalOf(invoice);
+  return invoice.payment_ids
+    .flatMap((id) => payments(context).find(id) ?? [])
+    .map((payment) => {
+      const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
+      const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
+      const available = restIn(invoice) ?? addMoney(amountOf(payment), ...rests);
+      const part = Math.max(0, Math.min(due, available, amountOf(payment)));
+      due = addMoney(due, -part);
+      return { ...payment, part };
+    });
+}
+
+/** Their totals. */
+export function paidOf(context: Context, invoice: Invoice) {
+  const used = usedPayments(context, invoice);
+  const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));
+  return { paid: sum(used.filter((one) => !isPending(one))), pending: sum(used.filter(isPending)) };
 }

@@ -40,9 +40,7 @@ export function documentOf(context: Context, invoice: Invoice) {
     total: sums.total,
     paid,
     pending,
-    /** The amount still due, or the client's credit. */
-    due: Math.abs(addMoney(sums.total, -paid)),
-    dueText: paid > sums.total ? 'In credit' : 'Amount due',
+    due: addMoney(sums.total, -paid),
     state: stateOf(invoice.lines, sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };

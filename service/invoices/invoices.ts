@@ -95,8 +95,7 @@ function save(request: Fields, context: Context): object | undefined {
   const { isNow, send_at } = readSendTime(request, context);
   if (before) {
     const { paid } = paidOf(context, before);
-    // After a cancelled session, the total may be less than was paid. The invoice can still be edited then.
-    if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
+    if (paid > totalOf(draft))
       throw refuse(
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
       );
@@ -220,7 +219,8 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: before?.payment_ids ?? [],
+    payment_ids: [],
+    ...(before && pick(before, 'payment_ids', 'payment_rests')),
     is_sent_mail: 0,
     send_at: null,
   });
@@ -245,7 +245,6 @@ function preview(request: Fields, context: Context): object {
     total: amount(document.total),
     paid_amount: amount(document.paid),
     total_amount_due: amount(document.due),
-    due_text: document.dueText,
     payment_details: asMarkup(document.paymentDetails),
   };
 }

@@ -67,7 +67,7 @@ export function viewOf(context: Context, invoice: InvoiceDocument): string {
     sum('Less amount paid', figure(invoice.paid)),
     invoice.pending && sum('On its way', figure(invoice.pending)),
     `</tbody></table><table style="${TABLE}"><tbody>`,
-    sum(`<b>${invoice.dueText}</b>`, `${escapeText(currency)} ${figure(invoice.due)}`, 18),
+    sum('<b>Amount due</b>', `${escapeText(currency)} ${figure(invoice.due)}`, 18),
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&
@@ -84,7 +84,7 @@ export function invoiceDocument(context: Context, invoice: InvoiceDocument): Pdf
   const price = (amount: number) => context.price(amount);
   const parts: PdfPart[] = [
     letterheadOf(context, invoice),
-    { title: invoice.title, value: price(invoice.paid > invoice.total ? 0 : invoice.due) },
+    { title: invoice.title, value: price(invoice.due) },
     {
       facts: [
         ['Invoice number', invoice.number],
@@ -107,7 +107,7 @@ export function invoiceDocument(context: Context, invoice: InvoiceDocument): Pdf
         ['Total', price(invoice.total)],
         ['Less amount paid', price(invoice.paid)],
         ...(invoice.pending ? [['On its way', price(invoice.pending)] as const] : []),
-        [invoice.dueText, price(invoice.due)],
+        ['Amount due', price(invoice.due)],
       ],
     },
   ];

@@ -33,8 +33,6 @@ export interface InvoiceSheet {
   readonly total: string | null;
   readonly paid_amount: string | null;
   readonly total_amount_due: string | null;
-  /** "Amount due" or the text for a credit. */
-  readonly due_text?: string;
   /** Markup. */
   readonly payment_details?: string | null;
 }
