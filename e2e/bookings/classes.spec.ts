@@ -435,6 +435,24 @@ test('a client sees classes by week and month, but no business pages', async ({ 
   await expect(classes.getByText('Book', { exact: true }).first()).toBeVisible();
 });
 
+test('filtering classes by all trainers includes those who join later', async ({ page, signIn, owner }) => {
+  await signIn('client@example.com', '/tabs/bookings/classes');
+  const filter = page.locator('app-bookings').getByRole('button', { name: 'Filter' });
+  const filters = page.locator('app-calendar-filter-modal-component');
+  const trainers = page.locator('app-trainer-selection-component');
+  await filter.click();
+  await filters.getByRole('button', { name: 'Trainers' }).click();
+  await expect(trainers.getByLabel('All trainers')).toBeChecked();
+  await trainers.getByRole('button', { name: 'Back' }).click();
+  await filters.getByRole('button', { name: 'Save' }).click();
+  await expect(filters).toHaveCount(0);
+
+  const { id } = await owner.set('trainer', { first_name: 'Olga', last_name: 'Ray', email: 'o@example.com' });
+  await save(owner, tomorrow({ trainer_id: id }));
+  await page.reload();
+  await expect(rowOf(page, 'app-bookings-classes')).toBeVisible();
+});
+
 test('the tabs appear once the phone is online again', async ({ page, signIn }) => {
   const data = /\/data\//;
   await page.route(data, (route) => route.abort('internetdisconnected'));

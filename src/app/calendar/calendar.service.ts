@@ -36,4 +36,14 @@ export class CalendarService extends BaseDataService {
   /** Whether a selection doesn't filter anything: either none or all are selected. */
   readonly isFullFilter = (ids: readonly string[] | null | undefined, all: readonly unknown[]): boolean =>
     !ids?.length || ids.length === all.length;
+
+  /**
+   * Returns the ids to filter by, without deleted items, which users can't see or deselect. If all are selected, returns
+   * an empty list (no filter), as a full one would hide events with deleted or new items.
+   */
+  toFilter(ids: readonly string[], all: readonly { readonly id: string }[]): readonly string[] {
+    const known = new Set(all.map(({ id }) => id));
+    const present = ids.filter((id) => known.has(id));
+    return this.isFullFilter(present, all) ? [] : present;
+  }
 }

@@ -14,7 +14,7 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
 import { NavService } from '@core/utilities/nav.service';
-import { existing } from '@app/calendar/filters/calendar-filter';
+import { CalendarService } from '@app/calendar/calendar.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { BookingService } from '../booking.service';
 import { bookingTabs, titleOf } from './booking-tabs';
@@ -49,6 +49,7 @@ const SESSIONS = '/booking-session';
 })
 export default class BookingsPage extends BasePage {
   readonly #booking = inject(BookingService);
+  readonly #calendar = inject(CalendarService);
   readonly #filter = new PerUserStore<readonly string[]>(AppConstants.CLIENT_FILTER_CLASSESS_KEY);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
@@ -106,7 +107,7 @@ export default class BookingsPage extends BasePage {
     const inputs = { trainers: this.#trainers.getAllActiveTrainer(all), trainerIds: this.trainerIds() };
     const choice = await this.#modal.openModal(CalendarFilterModalComponent, inputs);
     if (!choice) return;
-    const chosen = existing(choice.selectedIds, inputs.trainers);
+    const chosen = this.#calendar.toFilter(choice.selectedIds, inputs.trainers);
     this.#state.of(calendarState).trainerIds.set(chosen);
     this.#filter.set(chosen);
   }

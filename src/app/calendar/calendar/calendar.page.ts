@@ -34,13 +34,7 @@ import { EventModel } from '@app/events/event.model';
 import { BlockFrameModel } from '../block-frame.model';
 import { CalendarService } from '../calendar.service';
 import { CalendarDayComponent } from '../day/calendar-day.component';
-import {
-  FilterLists,
-  type OthersFilter,
-  existing,
-  storeFilter,
-  storedFilter,
-} from '../filters/calendar-filter';
+import { FilterLists, type OthersFilter, storeFilter, storedFilter } from '../filters/calendar-filter';
 import { CalendarOnthersFilterComponent } from '../filters/calendar-onthers-filter.component';
 import { CalendarMonthEventsComponent } from '../lists/calendar-month-events.component';
 import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.component';
@@ -265,9 +259,7 @@ export default class CalendarPage extends BasePage {
       isManage: true,
     });
     if (!choice?.selectedIds) return;
-    const present = existing(choice.selectedIds, trainers);
-    // If all are selected, store no filter: former trainers may still have classes.
-    const chosen = this.#calendar.isFullFilter(present, trainers) ? [] : present;
+    const chosen = this.#calendar.toFilter(choice.selectedIds, trainers);
     this.slice().trainerIds.set(chosen);
     this.#trainerFilter.set(chosen);
   }

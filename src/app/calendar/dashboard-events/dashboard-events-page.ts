@@ -13,6 +13,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { CalendarService } from '../calendar.service';
 import { dashboardState } from '../dashboard.state';
 import { FirstEventsService } from './first-events.service';
 import { shownTrainers } from './shown-trainers';
@@ -27,6 +28,7 @@ export abstract class DashboardEventsPage extends BasePage {
   protected readonly nav = inject(NavService);
   protected readonly state = inject(StateService);
   readonly #business = inject(BusinessService);
+  readonly #calendar = inject(CalendarService);
   readonly #first = inject(FirstEventsService);
   readonly #modal = inject(ModalService);
   readonly #trainers = inject(TrainerService);
@@ -91,8 +93,7 @@ export abstract class DashboardEventsPage extends BasePage {
     const { isChanges, selectedIds = [] } =
       (await this.#modal.openModal(TrainerSelectionComponent, inputs)) ?? {};
     if (!isChanges) return;
-    // An empty list also includes trainers who join later.
-    const shownIds = selectedIds.length === trainers.length ? [] : selectedIds;
+    const shownIds = this.#calendar.toFilter(selectedIds, trainers);
     this.#chosenIds.set(shownIds);
     // Without a selection, the next visit starts with the user's own events.
     this.#shownTrainers.set(selectedIds.length ? shownIds : undefined);

@@ -25,12 +25,6 @@ export const NO_FILTER: OthersFilter = {
   rememberOtherFilter: false,
 };
 
-/** Drops ids that no longer exist. Users couldn't see or deselect them. */
-export function existing(ids: readonly string[], all: readonly { readonly id: string }[]): readonly string[] {
-  const known = new Set(all.map(({ id }) => id));
-  return ids.filter((id) => known.has(id));
-}
-
 /** The options of the calendar's filters. */
 export class FilterLists {
   readonly #business = inject(BusinessService);
@@ -46,16 +40,10 @@ export class FilterLists {
   readonly locations = new Choices('locations', () => this.#locations.getLatest());
   readonly clients = new Choices('clients', () => this.#loadClients());
 
-  /**
-   * Drops deleted items once the lists have loaded. If all remaining items are selected, returns an empty list (no
-   * filter), as a full list would hide events with deleted or new items.
-   */
+  /** Drops deleted items once the lists have loaded. */
   present(filter: OthersFilter): OthersFilter {
-    const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) => {
-      if (!list.isLoaded()) return ids;
-      const found = existing(ids, list.rows());
-      return this.#calendar.isFullFilter(found, list.rows()) ? [] : found;
-    };
+    const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) =>
+      list.isLoaded() ? this.#calendar.toFilter(ids, list.rows()) : ids;
     return {
       ...filter,
       categoryIds: presentIn(filter.categoryIds, this.categories),
