@@ -37,7 +37,7 @@ export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<F
 function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocument {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
-  const seller = sellerFor(context, payment);
+  const seller = sellerFor(context, Number(id), date);
   const isReceived = !outcomeOf(payment).says;
   const account = accounts(context)(payment);
   const payer = payerOf(context, account);

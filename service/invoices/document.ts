@@ -5,13 +5,13 @@ import { dayText } from '../core/dates.ts';
 import { addressOf, payerOf } from '../finances/former-clients.ts';
 import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
+import { invoiceSettings, issuerOf, sellerFor } from '../settings/invoicing.ts';
 import { paidOf } from './current-invoice.ts';
 
 /**
  * The content of an invoice for pages, PDF files and previews. Call `withCurrentItems` first if it is stored.
  */
-export function documentOf(context: Context, invoice: Invoice) {
+export function documentOf(context: Context, invoice: Invoice & { readonly id?: string }) {
   const settings = invoiceSettings(context);
   const client = payerOf(context, invoice.client_id);
   const sums = invoiceSums(
@@ -23,7 +23,7 @@ export function documentOf(context: Context, invoice: Invoice) {
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   return {
     number: `${invoice.prefix}${invoice.number}`,
-    ...issuerOf(context),
+    ...(invoice.is_sent_mail ? sellerFor(context, invoice.sent ?? Number(invoice.id)) : issuerOf(context)),
     billTo: invoice.bill_to,
     clientAddress: client && settings.include_client_addr ? addressOf(client) : '',
     clientEmail: context.clients.find(invoice.client_id)?.email ?? '',

@@ -251,6 +251,28 @@ describe('invoices', () => {
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
   });
 
+  it("have the business's details from when they were last emailed", async () => {
+    const [kept, unsent] = [await bill(line(5)), await bill(line(5))];
+    await owner.set('send_invoices', { ids: [kept] });
+    const { organization } = await owner.get('user_profile');
+    const rename = (business_name: string) =>
+      owner.set('update_user_profile', {
+        organization: { ...organization, country: organization.country_id, business_name },
+      });
+    const names = () =>
+      Promise.all(
+        [kept, unsent].map(async (iid) => {
+          const { view } = await owner.get('invoice_history_view', { iid });
+          return /From:<\/span><br><b>([^<]*)/.exec(view)?.[1];
+        }),
+      );
+    await rename('New Name');
+    assert.deepEqual(await names(), [organization.business_name, 'New Name']);
+    await owner.set('send_invoices', { ids: [kept] });
+    assert.deepEqual(await names(), ['New Name', 'New Name']);
+    await rename(organization.business_name);
+  });
+
   it('keep line breaks in the preview', async () => {
     const item = { ...line(5), description: 'Rope\nand <mat>' };
     const { charges, message_notes } = await owner.get(

@@ -15,7 +15,8 @@ import { invoiceDocument } from './view.ts';
 
 /** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
-  const invoice = withCurrentItems(context)(stored);
+  const sent = Number(context.service.store.nextId());
+  const invoice = { ...withCurrentItems(context)(stored), sent };
   const client = context.clients.find(invoice.client_id);
   const message = {
     type: 'email',
@@ -24,7 +25,12 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   } as const;
   const attached = invoiceDocument(context, documentOf(context, invoice));
   if (!client || !mail(context, client, message, { attached })) return false;
-  invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: contentOf(invoice), send_at: null });
+  invoices(context).change(invoice.id, {
+    is_sent_mail: 1,
+    sent,
+    mailed: contentOf(invoice),
+    send_at: null,
+  });
   return true;
 }
 

@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { trainerName } from '../core/people.ts';
-import type { Collection, Stored } from '../core/store.ts';
+import type { Collection } from '../core/store.ts';
 
 export const INVOICING = {
   from_name: 'business_name',
@@ -55,10 +55,13 @@ export function withSellerHistory(context: Context, change: () => void): void {
     formerSellers(context).add({ until, seller });
 }
 
-/** The details for the receipt of a payment: those of its day, without changes that were made after it was added. */
-export const sellerFor = (context: Context, { id, date }: Stored<{ readonly date: string }>) =>
-  formerSellers(context).where((former) => date < former.until || Number(id) < Number(former.id))[0]
-    ?.seller ?? sellerNow(context);
+/**
+ * The details for a receipt or a sent invoice, without changes that were made after the store gave out `id`. Payments of
+ * an earlier `day` have the details of that day.
+ */
+export const sellerFor = (context: Context, id: number, day = dayOf(context.now)) =>
+  formerSellers(context).where((former) => day < former.until || id < Number(former.id))[0]?.seller ??
+  sellerNow(context);
 
 /** The details of the business, as far as its settings include them. */
 export function issuerOf(context: Context) {
