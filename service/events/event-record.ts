@@ -40,7 +40,7 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly client_id: string;
   /** The price before the event was cancelled, which applies again if it is reinstated. */
   readonly suspended_cost?: number;
-  /** The event's price when the client booked online. If it rises, this client doesn't pay more. */
+  /** The event's price when the client booked online, if it has changed since. This client doesn't pay more. */
   readonly agreed_price?: number;
   /** How many seconds before the start the client could cancel when booking online. */
   readonly agreed_cancellation?: number;

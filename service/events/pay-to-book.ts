@@ -8,7 +8,7 @@ import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
 import { cancelSeconds } from './booking-times.ts';
-import { defaultPriceOf, priceOf } from './event-record.ts';
+import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
 
@@ -59,7 +59,6 @@ export function payToBook(
   const booked = {
     ...booking,
     is_booked: 1,
-    agreed_price: defaultPriceOf(event),
     agreed_cancellation: cancelSeconds(context, event),
   } as const;
   const price = { ...FREE, charged: priceOf(event) };

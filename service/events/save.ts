@@ -59,6 +59,7 @@ export function saveEvent(request: Fields, context: Context): object {
   checkLeader(context, old, written.plan.trainer_id);
   const kept = keptChanges(context, before, written, request);
   const event = before ? change(context, before, written, request) : add(context, written, request);
+  keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
   if (!before && !event.is_class)
@@ -78,6 +79,19 @@ export function saveEvent(request: Fields, context: Context): object {
     ...kept,
     ...unreached,
   };
+}
+
+/** Clients who booked online have only read the price before this change. */
+function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): void {
+  for (const old of before) {
+    const event = events(context).find(old.id);
+    const agreed_price = defaultPriceOf(old);
+    if (!event || defaultPriceOf(event) === agreed_price) continue;
+    const bookings = event.bookings.map((booking) =>
+      booking.is_booked ? { agreed_price, ...booking } : booking,
+    );
+    events(context).change(event.id, { bookings });
+  }
 }
 
 /** The most clients named in a message. */
