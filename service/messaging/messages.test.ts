@@ -87,6 +87,18 @@ describe('messages', () => {
     assert.ok(performance.now() - start < 10_000);
   });
 
+  it('repeat only the message that they answer', async () => {
+    const reply = async (by: Visitor, text: string) => {
+      const [row] = await list(by, 'inbox');
+      await by.set('send_email', { subject: 'Hi', text, clients: self, message_answer_id: row?.message_id });
+    };
+    await client.set('send_email', { subject: 'Hi', text: 'Is it on?' });
+    await reply(owner, '<p>Yes</p>');
+    await reply(client, '<p>Great</p>');
+    const [latest] = await list(owner, 'inbox');
+    assert.equal(latest?.body_message, 'Hi. <p>Great</p><p>In reply to: Yes</p>');
+  });
+
   it('let a client accept a suggested time, which is then approved once', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);

@@ -89,9 +89,16 @@ function sendToAll(
 /** The most characters of a message repeated in the reply. */
 const QUOTED = 200;
 
-/** Adds the beginning of the message that is answered, as many have the same subject. */
-const withQuote = (reply: string, answered: Message): string =>
-  `${reply}${markup`<p>In reply to: ${(wordsOf(answered.text) || answered.subject).slice(0, QUOTED)}</p>`}`;
+const IN_REPLY = 'In reply to:';
+
+/**
+ * Adds the beginning of the message that is answered, as many have the same subject. Leaves out what that message
+ * answered itself.
+ */
+function withQuote(reply: string, answered: Message): string {
+  const [written = ''] = wordsOf(answered.text).split(IN_REPLY);
+  return `${reply}${markup`<p>${IN_REPLY} ${(written.trim() || answered.subject).slice(0, QUOTED)}</p>`}`;
+}
 
 const ANSWERED: readonly string[] = [
   SessionRequestStatus.APPROVED,
