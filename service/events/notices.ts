@@ -103,7 +103,8 @@ export function unreachedClientsNote(context: Context, event: Event, wanted: num
   const nameOf = namesFor(context, event);
   const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);
   const lines = [...reasons].map(([obstacle, clients]) => {
-    const names = clients.map(([id]) => nameOf(context.clients.get(id)));
+    const ids = new Set(clients.map(([id]) => id));
+    const names = [...ids].map((id) => nameOf(context.clients.get(id)));
     return markup`${obstacle}: ${firstOf(names, NAMED).join(', ')}.`;
   });
   const who = missed.length < wanted ? 'Not everybody' : 'Nobody';

@@ -121,9 +121,16 @@ it('sends booking emails from the trainer or owner, or shows them in the app if 
   assert.ok((await book('10:00')).includes(names.get(other.id) ?? '?'));
   await notices({ email_clients_use_owner_name_as_sender: 1 });
   assert.ok((await book('12:00')).includes(names.get(boss.id) ?? '?'));
-  await ok(client, 'save_communication_preferences', { email_booking_notifications: false });
+  const none = { email_booking_notifications: false, sms_booking_notifications: false };
+  await ok(client, 'save_communication_preferences', none);
   assert.equal(await book('14:00'), '');
   assert.match((await client.get('messages_list', { type: 'inbox' }))[0].body_message, /2:00 PM/);
+  const notified = { notify_clients_ids: [self], notify_clients_sms: 1, notify_sms_clients_ids: [self] };
+  const { not_told } = await owner.set(
+    'event',
+    newClass({ clients: [self], notify_clients: 1, ...notified }),
+  );
+  assert.match(not_told, /^Nobody could be notified. Have turned off these messages: \w+ \w+\.$/);
 });
 
 it('notifies once when a package runs low, is about to end or has ended', async () => {
