@@ -32,7 +32,7 @@ export function changeLater(
   const news = altered(event, written.plan);
   const { clients } = plan.series;
   const others = [...clients, ...plan.kept.flatMap((later) => idsIn(later.event))];
-  const change = laterClientChange(context, request, written.clients, others);
+  const change = laterClientChange(context, request, event, written.clients, others);
   const choices = fieldsOf(request['full_events']);
 
   removeEvents(context, plan.removed);

@@ -217,6 +217,12 @@ describe('a series', () => {
     };
     assert.deepEqual(await saved([]), [[], [two]]);
     assert.deepEqual(await saved([one], { replace_future_clients: true }), [[one], [one]]);
+
+    // Other callers don't say which clients they have seen.
+    const others = { clients_seen: undefined };
+    assert.deepEqual(await saved([two], others), [[two], [two]]);
+    assert.deepEqual(await saved([], { ...others, not_update_future_clients: false }), [[], [two]]);
+    assert.deepEqual(await saved([], others), [[], []]);
   });
 
   it('keeps later events with reconciled clients when it ends', async () => {

@@ -46,7 +46,7 @@ function checkSeries(request: Fields, context: Context): object {
   const { series, kept = [], removed = [], newDays = [] } = planSchedule(context, event, date, request) ?? {};
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const size = max === event.class_max_number ? {} : { class_max_number: max };
-  const change = clientChange(context, request);
+  const change = clientChange(context, request, event);
   const changes = kept.map((later) => {
     const ownSize = followedChange(size, later.event, [event, series?.plan ?? event]);
     return { ...later, ...clientsAfter({ ...later.event, ...ownSize }, change) };

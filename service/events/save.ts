@@ -52,7 +52,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const written = {
     date: dateIn(request, context, before),
     plan: planIn(request, context, before),
-    clients: changeIds(before ? idsIn(before) : [], clientChange(context, request)),
+    clients: changeIds(before ? idsIn(before) : [], clientChange(context, request, before)),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];

@@ -23,27 +23,32 @@ export const changeIds = (ids: Ids, { added, gone }: ClientChange): Ids => [
 
 /**
  * The clients whom the trainer has added and removed since the form was opened, but not those who have booked
- * or cancelled since.
+ * or cancelled since. Requests without `clients_seen` are compared with the event's bookings.
  */
-export function clientChange(context: Context, request: Fields): ClientChange {
-  const [chosen, seen] = [idsOf(request['clients']), idsOf(request['clients_seen'])];
+export function clientChange(context: Context, request: Fields, event?: Event): ClientChange {
+  const chosen = idsOf(request['clients']);
+  const seen = 'clients_seen' in request ? idsOf(request['clients_seen']) : event ? idsIn(event) : [];
   return {
     added: without(chosen, seen),
     gone: without(seen, chosen).filter(clientVisibilityTest(context)),
   };
 }
 
-/**
- * The change to later events: the same as here, or `clients` instead of `others` if the trainer replaces them. The app's
- * `not_update_future_clients` says nothing more.
- */
+/** The change to later events: the same as here, or `clients` instead of `others` if the trainer replaces them. */
 export function laterClientChange(
   context: Context,
   request: Fields,
+  event: Event,
   clients: Ids,
   others: Ids,
 ): ClientChange {
-  if (!flag(request['replace_future_clients'])) return clientChange(context, request);
+  const change = clientChange(context, request, event);
+  const hasSeen = 'clients_seen' in request;
+  // The app sends this if no later event is affected. The series' regular clients still change.
+  if (!flag(request['not_update_future_clients'])) return hasSeen ? change : { added: [], gone: [] };
+  // Without `clients_seen`, saving an unchanged list replaces the others.
+  const isUnchanged = !hasSeen && !change.added.length && !change.gone.length;
+  if (!flag(request['replace_future_clients']) && !isUnchanged) return change;
   const sees = clientVisibilityTest(context);
   return { added: clients.filter(sees), gone: without(others, clients).filter(sees) };
 }
