@@ -183,12 +183,22 @@ export function payPeriod(
   );
 }
 
-/** Updates the charge of a period that has begun. A deleted charge isn't added again. */
-function withCharge(context: Context, holding: ClientMembership, period: PaymentPeriod): PaymentPeriod {
-  if (isPrepaid(holding, period)) return period;
+/**
+ * Updates the charge of a period that has begun, but only if the period costs another amount than before, as the
+ * charge may have been corrected. A deleted charge isn't added again.
+ */
+function withCharge(
+  context: Context,
+  holding: Stored<ClientMembership>,
+  period: PaymentPeriod,
+): PaymentPeriod {
   const amount = owedFor(period);
+  const { periods } = clientMemberships(context).get(holding.id);
+  const isCharged = periods.some(
+    (before) => before.id === period.id && before.has_begun && owedFor(before) === amount,
+  );
+  if (isCharged || isPrepaid(holding, period)) return period;
   const charge = charges(context).find(period.charge_id);
-  if (charge && amount === charge.amount) return period;
   if (charge && amount) charges(context).change(charge.id, { amount });
   else if (charge) removeCharge(context, charge.id);
   else if (amount && !period.charge_id) {

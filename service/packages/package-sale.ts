@@ -7,7 +7,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
-import { addCharge, removeCharge } from '../finances/ledger.ts';
+import { addCharge, amountOwed, removeCharge } from '../finances/ledger.ts';
 import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-payment-methods.ts';
 import { hasCredits, isExpired } from './credits.ts';
 import { collectDue } from './falling-due.ts';
@@ -143,6 +143,7 @@ const canBeUndone = (context: Context, holding: ClientPackage, next: Stored<Clie
   next.uses.length === 0 &&
   !holding.renewal_payments &&
   !isCorrected(next) &&
+  amountOwed(context, next.charge_id, next.owing) === next.owing &&
   !invoices(context).where(isBilling(new Set([next.id]))).length;
 
 /** The renewal that stays even if the old package gets a credit back. */

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, it } from 'node:test';
 import type { Service } from '../core/context.ts';
+import { charges } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -193,6 +194,11 @@ describe('packages', () => {
   };
   const renewed: Readonly<Record<string, (id: string) => unknown>> = {
     untouched: () => undefined,
+    'charged less': async (item_id) => {
+      const [charge] = charges(ownerContext()).where((other) => other.item_id === item_id);
+      const corrected = { charge_id: charge?.id, client_id, created: today, charge: 99 };
+      assert.ok((await owner.set('client_charge', corrected)).success);
+    },
     used: () => useCredit('3'),
     corrected: (package_client_id) =>
       owner.set('package_management', {
@@ -504,6 +510,16 @@ describe('memberships', () => {
     await refused('retry_charge', { item_id });
     assert.equal(await money(payer), '40.00 40.00');
     assert.equal(await periodSummary(payer), '20 paid completed, 20 paid completed, 15, 15');
+  });
+
+  it('keep the amount of a charge that was corrected before its period followed it', async () => {
+    await assign();
+    const [charge] = charges(ownerContext()).where((other) => other.client_id === client_id);
+    charges(ownerContext()).change(charge?.id, { amount: 12.5 });
+    today = '2026-03-11';
+    assert.equal(await money(), '12.50 0.00');
+    await manage('set_credits', { event_type: 'classes', credits_count: 3 });
+    assert.equal(await money(), '12.50 0.00');
   });
 
   it('keep the amount of a corrected charge on later days and on invoices', async () => {
