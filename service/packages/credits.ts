@@ -15,6 +15,13 @@ const usesOf = ({ uses }: { readonly uses: readonly CreditUse[] }, isClass: bool
     .filter((use) => Boolean(use.is_class) === isClass)
     .toSorted((one, other) => one.date.localeCompare(other.date));
 
+export const creditDay = ({ date, credit_day = date.slice(0, 10) }: CreditUse) => credit_day;
+
+const isIn =
+  ({ from, to }: Span) =>
+  (use: CreditUse) =>
+    from <= creditDay(use) && creditDay(use) < to;
+
 /** A line for each booking that used a credit, earliest first. */
 export const usesText = (holding: { readonly uses: readonly CreditUse[] }, eventType: unknown): string[] =>
   usesOf(holding, eventType === 'classes').map(useText);
@@ -82,7 +89,7 @@ function membershipCredits(
   const { start_date: start, upfront_paid, term_period, term_count } = holding;
   const countIn = ({ from }: Span) => Math.max(0, creditsGiven(holding, isClass, from));
   const period = creditPeriodOf(holding, isClass);
-  const days = usesOf(holding, isClass).map(({ date }) => date.slice(0, 10));
+  const days = usesOf(holding, isClass).map(creditDay);
   const unpaid = unpaidIn(holding);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : '9';
   const givenIn = (span: Span, carried: number): number => {
@@ -115,7 +122,7 @@ function sharedDays({ from, to }: Span, others: readonly Span[]): number {
 
 /** Whether the membership still pays for a booking. Since then, it may have been paused, or set to start later. */
 export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: string): boolean {
-  const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
+  const [isClass, day] = [Boolean(use.is_class), creditDay(use)];
   if (day < holding.start_date) return false;
   const unpaid = unpaidIn(holding);
   if (!unpaid.length) return true;
@@ -123,7 +130,7 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: s
     return !unpaid.some(({ from, to }) => from <= day && day < to);
   const period = membershipCredits(holding, isClass, today, dayAfter(day)).at(-1);
   if (!period || !sharedDays(period, unpaid)) return true;
-  const uses = usesOf(holding, isClass).filter(({ date }) => date >= period.from);
+  const uses = usesOf(holding, isClass).filter(isIn(period));
   return (
     uses.findIndex(({ event_id, client_id }) => event_id === use.event_id && client_id === use.client_id) <
     period.available
@@ -166,10 +173,7 @@ export function membershipSchedule(holding: ClientMembership, isClass: boolean, 
       is_unlimited: creditsGiven(holding, isClass, from) === -1 ? 1 : 0,
       left_credits: left,
       available_credits: available,
-      used_events_f: uses
-        .filter(({ date }) => from <= date && date < to)
-        .map(useText)
-        .join('<br/>'),
+      used_events_f: uses.filter(isIn({ from, to })).map(useText).join('<br/>'),
     })),
   };
 }

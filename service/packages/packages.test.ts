@@ -476,17 +476,41 @@ describe('memberships', () => {
 
   it('pay for a session that is moved to another week with a credit of either week', async () => {
     await assign();
-    const [credit] = creditsFor(ownerContext(), client_id, sessionOf('1', '2026-03-12'));
-    assert.ok(credit);
-    takeCredit(ownerContext(), client_id, credit, sessionOf('1', '2026-03-12'));
-    takeCredit(ownerContext(), client_id, credit, sessionOf('2', '2026-03-19'));
-    for (const [day, left] of [
-      ['2026-03-20', [0, 0, 1]],
-      ['2026-03-26', [1, 0, 0]],
+    const { id: membership_client_id } = await first();
+    const booking = { client_id, client_package_id: null, client_membership_id: membership_client_id };
+    takeCredit(ownerContext(), client_id, booking, sessionOf('1', '2026-03-12'));
+    takeCredit(ownerContext(), client_id, booking, sessionOf('2', '2026-03-19'));
+    const request = { membership_client_id, event_type: 'sessions' };
+    for (const [day, left, listed] of [
+      ['2026-03-20', [0, 0, 1], [['20'], ['19'], []]],
+      ['2026-03-21', [0, 0, 1], [['21'], ['19'], []]],
+      ['2026-03-26', [1, 0, 0], [[], ['19'], ['26']]],
     ] as const) {
-      moveCredit(ownerContext(), credit, sessionOf('1', day));
+      moveCredit(ownerContext(), booking, sessionOf('1', day));
       assert.deepEqual(leftOn('2026-03-12', '2026-03-19', '2026-03-26'), left);
+      const { renew_periods } = await owner.get('get_membership_schedule_data', request);
+      const days = renew_periods.map(
+        ({ used_events_f }: Row) => String(used_events_f).match(/\d\d(?= Mar)/g) ?? [],
+      );
+      assert.deepEqual(days.slice(0, 3), listed);
     }
+  });
+
+  it('pay for only as many of the family in a moved session as its new week has credits', async () => {
+    await assign({}, { count_sessions: 2 });
+    const { id: client_membership_id } = await first();
+    await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Test' });
+    const family: Row[] = await owner.get('get_list_family_accounts', { client_id });
+    const ids = [client_id, family.find((member) => member['first'] === 'Tim')?.id ?? ''];
+    const bookings = ids.map((id) => ({ client_id: id, client_package_id: null, client_membership_id }));
+    const take = (id: string, day: string, count: number) => {
+      for (const booking of bookings.slice(0, count))
+        takeCredit(ownerContext(), booking.client_id, booking, sessionOf(id, day));
+    };
+    take('1', '2026-03-12', 2);
+    take('2', '2026-03-19', 1);
+    for (const booking of bookings) moveCredit(ownerContext(), booking, sessionOf('1', '2026-03-20'));
+    assert.deepEqual(leftOn('2026-03-12', '2026-03-19'), [1, 0]);
   });
 
   it('are paid by card if they are linked, and a failed period is paid once', async () => {

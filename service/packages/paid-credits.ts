@@ -6,6 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { creditDay } from './credits.ts';
 import { owedToday } from './falling-due.ts';
 import { isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
@@ -60,7 +61,7 @@ export function requireNoBookings(context: Context, holdings: readonly Holding[]
   const now = timeOf(context.now);
   const open = holdings.flatMap((holding) =>
     holding.uses.filter(
-      ({ date }) => date > now && !isPaidFor(context, { ...holding, is_unsecured: 1 }, date.slice(0, 10)),
+      (use) => use.date > now && !isPaidFor(context, { ...holding, is_unsecured: 1 }, creditDay(use)),
     ),
   );
   if (open.length)

@@ -5,7 +5,7 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/account-of.ts';
-import { creditsOn, hasCredits, isExpired, stillPaysFor } from './credits.ts';
+import { creditDay, creditsOn, hasCredits, isExpired, stillPaysFor } from './credits.ts';
 import { finishPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, isRunning, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
@@ -38,10 +38,11 @@ interface BookedEvent {
   readonly session_type_id: string;
 }
 
+const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted === 1;
+
 /** A package or membership that has ended still pays for earlier events. */
 const isValid = (holding: Holding, { date }: BookedEvent) =>
-  !('deleted' in holding && holding.deleted) &&
-  (holding.type !== 'cancelled' || date < (holding.cancelled_on ?? ''));
+  !isDeleted(holding) && (holding.type !== 'cancelled' || date < (holding.cancelled_on ?? ''));
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
@@ -123,12 +124,18 @@ export function useOf(context: Context, event: BookedEvent, member?: string): Cr
 }
 
 /** Lets an event that was moved use a credit of its new day. If none is left then, it keeps that of the earlier day. */
-export function moveCredit(context: Context, booking: PaidWith, event: BookedEvent): void {
+export function moveCredit(
+  context: Context,
+  booking: PaidWith & { readonly client_id: string },
+  event: BookedEvent,
+): void {
   const holding = holdingOf(context, booking);
-  const others = holding?.uses.filter(({ event_id }) => event_id !== event.id);
-  if (!holding || !others || !leftFor(context, { ...holding, uses: others }, event)) return;
-  const moved = (use: CreditUse) => (use.event_id === event.id ? useOf(context, event, use.client_id) : use);
-  saveUses(context, holding, holding.uses.map(moved));
+  const use = holding?.uses.find(isFor(holding, event, booking.client_id));
+  if (!holding || !use) return;
+  const others = holding.uses.filter((other) => other !== use);
+  const hasCredit = leftFor(context, { ...holding, uses: others }, event) !== 0;
+  const moved = useOf(context, event, use.client_id);
+  saveUses(context, holding, [...others, hasCredit ? moved : { ...moved, credit_day: creditDay(use) }]);
 }
 
 /** Gives back what `takeCredit` took for this event, if it did. */
@@ -161,7 +168,7 @@ export function currentlyPaying(
   event: { readonly id: string },
 ): Holding | undefined {
   const holding = holdingOf(context, booking);
-  if (!holding || ('deleted' in holding && holding.deleted)) return undefined;
+  if (!holding || isDeleted(holding)) return undefined;
   const use = holding.uses.find(isFor(holding, event, booking.client_id));
   const isPaying = 'package_id' in holding || !use || stillPaysFor(holding, use, dayOf(context.now));
   return isPaying ? holding : undefined;

@@ -15,6 +15,8 @@ export interface CreditUse {
   /** Date and description at the time of booking. The date is "yyyy-MM-dd HH:mm:ss". */
   readonly date: string;
   readonly description: string;
+  /** The day whose credit it uses, if the event was moved to a week or month without credits left. */
+  readonly credit_day?: string;
 }
 
 interface Held extends Sale {
