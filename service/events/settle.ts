@@ -37,10 +37,11 @@ export function settle<T extends Booking>(
   event: Stored<Event>,
   booking: T,
   cost: BookingCost,
+  isRestored = false,
 ): T {
   const { client_package_id, client_membership_id, charged } = cost;
   // In this order, nothing has changed if the credit is refused.
-  takeCredit(context, booking.client_id, cost, event);
+  takeCredit(context, booking.client_id, cost, event, isRestored);
   if (!isSamePayer(booking, cost)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
   return {
@@ -63,7 +64,7 @@ export function settleAgain<T extends Booking>(
   cost: BookingCost,
 ): T {
   try {
-    return settle(context, event, booking, cost);
+    return settle(context, event, booking, cost, true);
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
     return settle(context, event, booking, { ...FREE, charged: cost.charged });

@@ -88,14 +88,21 @@ export const paidWith = (holding: Holding): PaidWith => ({
 
 /**
  * Pays for a client's spot with a credit of the booking's package or membership, if it has one. A spot never
- * uses two credits. Throws if none is left for that day.
+ * uses two credits. Throws if none is left for that day. `isRestored` is for a credit that paid for the spot before:
+ * its package or membership may have been cancelled since.
  */
-export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: BookedEvent): void {
+export function takeCredit(
+  context: Context,
+  clientId: string,
+  booking: PaidWith,
+  event: BookedEvent,
+  isRestored = false,
+): void {
   const holding = holdingOf(context, booking);
   if (!holding) return;
   const isTheirs = onAccountOf(context, clientId)(holding);
   if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
-  if (!isTheirs || !isValid(holding, event)) throw refuse(ENDED);
+  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event))) throw refuse(ENDED);
   if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
   const member = holding.client_id === clientId ? undefined : clientId;
   saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);

@@ -51,9 +51,9 @@ class Client {
   }
 
   /** Books a class as the client. `mode` says how it is paid. */
-  async book(mode: string, time = '09:00'): Promise<string> {
+  async book(mode: string, time = '09:00', payer: object = {}): Promise<string> {
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
-    await this.ok('client_do_class_booking', { event_id, mode }, this.#own);
+    await this.ok('client_do_class_booking', { event_id, mode, ...payer }, this.#own);
     return event_id;
   }
 
@@ -96,11 +96,16 @@ const CASH = { 'new-payment': 1, payment_amount: 20, payment_date_f: '2026-03-10
 
 type Play = (one: Client) => Promise<unknown>;
 
+/** One class a week. For a package, a single one. */
+const WEEKLY = {
+  ...{ owing: 90, term_count: 4, term_period: '7' },
+  ...{ count_classes: 1, count_classes_period: '7', count_sessions: 0, count_sessions_period: '7' },
+};
+
 const cancelBeforeReconciling =
   (kind: 'package' | 'membership'): Play =>
   async (one) => {
-    const terms = { owing: 90, count_classes: 1, term_count: 4, term_period: '7', count_classes_period: '7' };
-    const id = await one.sell(kind, { ...terms, count_sessions: 0, count_sessions_period: '7' });
+    const id = await one.sell(kind, WEEKLY);
     const { id: event_id } = await save(owner, newClass({ date: today, time: '06:00', clients: [one.id] }));
     await one.ok(`${kind}_management`, { [`${kind}_client_id`]: id, mode: 'cancel' });
     await one.ok('finish_event_reconcile', { event_id });
@@ -222,6 +227,20 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
     -90,
     0,
     cancelBeforeReconciling('membership'),
+  ],
+  'reconciling a booking of a cancelled package is corrected': [
+    -90,
+    0,
+    async (one) => {
+      const terms = { owing: 90, count_classes: 2, count_sessions: 0 };
+      const client_package_id = await one.sell('package', terms);
+      const event_id = await one.book('deduct_package', '09:00', { client_package_id });
+      await one.ok('package_management', { package_client_id: client_package_id, mode: 'cancel' });
+      const { event_clients } = await owner.get('reconcile_event_data', { event_id });
+      const missed = { reconcile_attendance: 'missed', nocharge: 1, amount: 20 };
+      await one.ok('reconcile_event_client', { eid: event_id, cid: event_clients[0].id, ...missed });
+      for (const code of ['unreconcile_event', 'finish_event_reconcile']) await one.ok(code, { event_id });
+    },
   ],
   'a package is refunded after being deleted and restored': [
     0,
