@@ -77,8 +77,9 @@ function serviceSold(
   if (membership) {
     const booked = upcomingBookings(membership, timeOf(context.now));
     const end = () => {
-      // The client can use the promo code again.
-      const ended = { type: 'cancelled', discount_id: null, ...NO_PAUSE } as const;
+      // It still pays for events before the refunded period. The client can use the promo code again.
+      const cancelled_on = membership.periods.find(isSold)?.from ?? '';
+      const ended = { type: 'cancelled', cancelled_on, discount_id: null, ...NO_PAUSE } as const;
       if (isRunning(membership)) saveMembership(context, membership, ended);
     };
     return { name: membership.membership_name, booked, stays_paid: 1, end };

@@ -242,6 +242,19 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       for (const code of ['unreconcile_event', 'finish_event_reconcile']) await one.ok(code, { event_id });
     },
   ],
+  'a membership is refunded before a class of an earlier week is reconciled': [
+    0,
+    90,
+    async (one) => {
+      await one.sell('membership', WEEKLY, { connect_rec_payment: true });
+      const { id: event_id } = await save(owner, newClass({ date: today, time: '06:00', clients: [one.id] }));
+      today = '2026-03-17';
+      const [payment] = await one.paid();
+      await one.ok('payment_refund', { payment_id: payment?.id, end_sold: 1 });
+      await one.ok('finish_event_reconcile', { event_id });
+      today = '2026-03-10';
+    },
+  ],
   'a package is refunded after being deleted and restored': [
     0,
     90,
