@@ -61,7 +61,7 @@ test('a session at a free hour is booked and charged once', async ({ page, signI
     client_book_session: { session_data: { time: '14:00', duration_mins: 45, cost: null } },
   });
   await expect(page.getByText('Session has been booked')).toBeVisible();
-  await expect(time(page, '02:00PM')).toContainText('Booked in');
+  await expect(time(page, '02:00PM')).toContainText(/Session\s*Booked in/);
   await booking(page).getByRole('button', { name: 'Back' }).click();
   await expect(page).toHaveURL(/my-booking/);
 });
