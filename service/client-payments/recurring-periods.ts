@@ -78,8 +78,10 @@ export function plannedPeriods(context: Context, holding: Recurring): RecurringP
   while (missing) {
     const span = recurringSpan(dateOf(start_date), term_period, periods.length);
     const [from, to] = [dayOf(span.from), dayOf(span.to)];
-    if (from > end_date) break;
-    const period = { ...(holding.periods[periods.length] ?? newPeriod(context, holding)), from, to };
+    const existing = holding.periods[periods.length];
+    // If the next payment starts today, today's period has already been collected.
+    if (from > end_date && !existing?.has_begun) break;
+    const period = { ...(existing ?? newPeriod(context, holding)), from, to };
     periods.push(period);
     if (isCounted(period)) missing--;
   }

@@ -112,6 +112,12 @@ it('a recurring payment is collected until replaced, except while suspended', as
   assert.match((await collect(owner, '')).error, /name/);
   await collect(owner, 'Rowing', 12, '2026-04-10');
   assert.deepEqual(await collectedOn(31 + 10), ['Rowing', 'Strength', 'Strength']);
+  // Replaced on the day of its first payment, which stays in its list.
+  await collect(owner, 'Strength', 6, '2026-04-10');
+  const rows = await owner.get('recurring_payments', { cid: client_id });
+  const [paid, ...others] = Object.values<{ paid: 0 | 1 }>(rows[1].recurring_payments_list);
+  assert.deepEqual([paid?.paid, others], [1, []]);
+  for (const { id } of rows) await owner.set('manage_recurring_payment', { id, mode: 'cancel' });
   now = today;
 });
 
