@@ -82,6 +82,30 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /^\$50\.00/);
     },
   ],
+  'the same for a week that was declined by the bank': [
+    'gocardless',
+    [0, 40, 0, 40],
+    async (one) => {
+      await one.store('10499995');
+      await one.join();
+      await one.on('2026-03-14');
+      const [declined] = await one.owner.get('payments', { filter_client_ids: [one.id] });
+      await one.owner.remove('payment', declined.id);
+      await one.store('10491111');
+      assert.match((await one.retry()).success, /^\$40\.00/);
+    },
+  ],
+  "a refunded payment that was removed from the list isn't taken for a declined one": [
+    'stripe',
+    [0, 0, 0, 50],
+    async (one) => {
+      await one.payAhead(2);
+      const [paid] = await one.owner.get('payments', { filter_client_ids: [one.id] });
+      await one.ok('payment_refund', { payment_id: paid.id });
+      await one.owner.remove('payment', paid.id);
+      assert.equal((await one.retry()).error, 'This period no longer exists.');
+    },
+  ],
   "a declined payment isn't retried once the business has turned that off": [
     'gocardless',
     [0, 0, 0, 0],

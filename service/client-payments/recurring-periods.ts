@@ -14,7 +14,7 @@ import {
   collectionDateFor,
   collectPeriod,
   paymentOf,
-  withSettledDay,
+  withResult,
 } from '../packages/period-payments.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState, Span } from '../packages/periods.ts';
@@ -120,12 +120,13 @@ export function updateRecurringPayments(context: Context): void {
 
 function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
+  const dueFor = (period: RecurringPeriod) => ({
+    ...advanceDue(context, holding, period),
+    schedule_id: holding.id,
+  });
   const periods = plannedPeriods(context, holding).map((period) => {
-    if (paymentOf(context, period) === 'failed') {
-      const due = { ...advanceDue(context, holding, period), schedule_id: holding.id };
-      return withSettledDay(context, holding.client_id, period, due);
-    }
-    if (period.has_begun || period.from > day) return period;
+    if (period.has_begun) return withResult(context, holding.client_id, period, dueFor);
+    if (period.from > day) return period;
     const is_paused = isPausedOn(holding, period.from) ? 1 : 0;
     const begun = { ...period, has_begun: 1, is_paused } as const;
     return begun.deleted || begun.is_paused

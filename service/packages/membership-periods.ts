@@ -8,13 +8,7 @@ import { accountOf } from '../finances/account-of.ts';
 import { endOf } from './credits.ts';
 import { openAmount } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
-import {
-  collectHeld,
-  collectionDateFor,
-  collectPeriod,
-  paymentOf,
-  withSettledDay,
-} from './period-payments.ts';
+import { collectHeld, collectionDateFor, collectPeriod, paymentOf, withResult } from './period-payments.ts';
 import {
   daysPaused,
   isPausedOn,
@@ -127,7 +121,9 @@ function updatePeriods(context: Context, holding: Stored<ClientMembership>): Par
   const end = endOf(holding);
   const periods = plannedPeriods(context, holding).map((period) =>
     period.has_begun
-      ? withFailure(context, holding, withCharge(context, holding, period))
+      ? withResult(context, holding.client_id, withCharge(context, holding, period), (charged) =>
+          dueFor(holding, charged),
+        )
       : period.from <= day
         ? begin(context, holding, period)
         : period,
@@ -153,11 +149,6 @@ function begin(context: Context, holding: Stored<ClientMembership>, period: Paym
   if (!isLinked(holding)) return begun;
   return payPeriod(context, holding, begun, `${period.from} 00:00:00`, true);
 }
-
-const withFailure = (context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod) =>
-  paymentOf(context, period) === 'failed'
-    ? withSettledDay(context, holding.client_id, period, dueFor(holding, period))
-    : period;
 
 /** The payment that is due on the first day of a period. */
 export const dueFor = (holding: ClientMembership, period: PaymentPeriod): Due => ({

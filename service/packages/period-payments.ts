@@ -19,8 +19,7 @@ export function paymentOf(
   { payment_id, has_failed }: Pick<Payable, 'payment_id' | 'has_failed'>,
 ): PaymentState {
   const payment = payments(context).find(payment_id);
-  // If the payment was removed from the list, the period is still unpaid.
-  if (!payment) return payment_id || has_failed ? 'failed' : null;
+  if (!payment) return has_failed ? 'failed' : null;
   if (isPending(payment)) return 'pending';
   return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
 }
@@ -44,7 +43,7 @@ export function collectPeriod<P extends Payable>(
   return {
     ...period,
     payment_id: payment?.id ?? null,
-    has_failed: payment ? 0 : 1,
+    has_failed: payment && received(payment) ? 0 : 1,
     settled_since: undefined,
     is_held: rest ? 1 : 0,
     ...rest,
@@ -65,16 +64,22 @@ function withoutDebt<P extends Payable>(period: P, today: string): P {
   return isPaid ? { ...period, payment_id: null, has_failed: 0, settled_since: undefined } : period;
 }
 
-/** Updates since when nothing has been owed for a declined payment. Runs daily, as debts can come and go. */
-export function withSettledDay<P extends Payable>(
+/**
+ * Updates whether a period's payment has failed, and since when nothing has been owed for it. Runs daily, as banks reply
+ * later, and debts can come and go.
+ */
+export function withResult<P extends Payable>(
   context: Context,
   clientId: string,
   period: P,
-  due: Omit<Due, 'date'>,
+  dueFor: (period: P) => Omit<Due, 'date'>,
 ): P {
+  const state = paymentOf(context, period);
+  if (state !== 'failed') return state === 'paid' ? { ...period, has_failed: 0 } : period;
   const date = dayOf(context.now);
-  const [amount] = amountsToCollect(context, clientId, [{ ...due, date }]);
-  return { ...period, settled_since: amount === 0 ? (period.settled_since ?? date) : undefined };
+  const [amount] = amountsToCollect(context, clientId, [{ ...dueFor(period), date }]);
+  const settled_since = amount === 0 ? (period.settled_since ?? date) : undefined;
+  return { ...period, has_failed: 1, settled_since };
 }
 
 /** Collects payments held by a suspension, on the day from `dayFor`. */

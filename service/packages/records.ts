@@ -92,7 +92,7 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly has_begun: 0 | 1;
   readonly charge_id: string | null;
   readonly payment_id: string | null;
-  /** Whether the last attempt to collect its payment failed. */
+  /** Whether no money has arrived for its payment, even if that was removed from the list since. */
   readonly has_failed: 0 | 1;
   /** Whether a suspension has prevented its payment. */
   readonly is_held?: 0 | 1;
