@@ -40,7 +40,10 @@ writes({
     sends: 'send_email',
     to: [...INBOX, message('Could we do nine'), 'Reply'],
     form: 'app-new-message',
-    also: body,
+    also: async (form) => {
+      await form.getByRole('tab', { name: 'Approve' }).click();
+      await body(form);
+    },
     adds: true,
     taps: ['Send'],
   },

@@ -30,6 +30,7 @@ test('a session request moved to another time and approved is in both calendars'
   const isTaken = newMessage(page).getByText('There is another booking at this time.');
   const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
+  await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
   await newMessage(page).getByRole('tab', { name: 'Suggest another time' }).click();
   await asked.release();
@@ -66,6 +67,11 @@ test('a session request moved to another time and approved is in both calendars'
   await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'See you then.');
+  // The answer could also have been "Sorry, I can't".
+  await expect(newMessage(page).getByRole('tab', { name: 'Approve', selected: false })).toBeVisible();
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(newMessage(page).getByText('Please approve, decline or suggest another time')).toBeVisible();
+  await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event).toContainText('2:15pm - 3:15pm');
@@ -219,6 +225,7 @@ test('an unsent message is restored after the login has expired, but only once',
   const text = newMessage(page).getByRole('textbox', { name: 'Write message' });
   await openReply();
   await text.fill('The hall is taken then.');
+  await newMessage(page).getByRole('tab', { name: 'Decline' }).click();
   await sendAfterExpiry('app-new-message');
   await signInByForm(page, 'owner@example.com');
   await openReply();

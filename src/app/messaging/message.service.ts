@@ -53,7 +53,7 @@ export interface MessageToClients {
   readonly subject: string;
   readonly clients: readonly string[] | string;
   readonly message_answer_id?: string;
-  readonly request?: SessionRequestReply;
+  readonly request?: SessionRequestReply | null;
   /** "DD/MM/YYYY" */
   readonly date?: string;
   /** "1:15 pm" */

@@ -23,7 +23,7 @@ it('offers every quarter of an hour', () => {
   ]);
 });
 
-it('finds missing fields, and requires a time only when suggesting one', () => {
+it('requires a decision about a request, and a time only when suggesting one', () => {
   setClock('2026-03-12T14:05:00');
   const wrong = (changes: Partial<EmailForm>, isRequest = false) =>
     Object.entries(missingFields({ ...form, ...changes }, isRequest))
@@ -35,6 +35,7 @@ it('finds missing fields, and requires a time only when suggesting one', () => {
     'emailSubject',
     'emailBody',
   ]);
+  expect([wrong({ request: null }, true), wrong({ request: null })]).toEqual([['decision'], []]);
   expect([wrong({ request: 'suggest' }, true), wrong({ request: 'suggest' })]).toEqual([
     ['suggestedTime'],
     [],

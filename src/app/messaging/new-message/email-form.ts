@@ -11,7 +11,7 @@ export interface EmailForm {
   readonly subject: string;
   /** Markup. */
   readonly body: string | null | undefined;
-  readonly request: SessionRequestReply;
+  readonly request: SessionRequestReply | null;
   /** The suggested date as "yyyy-MM-dd", and one of `SUGGESTED_TIMES`. */
   readonly date: string;
   readonly time: string;
@@ -32,6 +32,7 @@ export function missingFields(
     sendEmailClientIds: !clientIds.length,
     emailSubject: isEmpty(subject),
     emailBody: isEmpty(body),
+    decision: isRequest && !request,
     suggestedDate: isSuggestion && isDateWrong,
     // The list offers all times, even those that have already passed today.
     suggestedTime:

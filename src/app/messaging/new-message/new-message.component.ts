@@ -111,6 +111,8 @@ export class NewMessage {
   ]);
   protected readonly isRequest = computed(() => Boolean(this.sessionRequest()));
   readonly #isApproved = computed(() => this.sessionRequest()?.request_status === Status.APPROVED);
+  /** The client may have written that they can't come. */
+  readonly #hasComment = computed(() => !isEmpty(this.sessionRequest()?.body_message));
   /** An approved request can still be declined or moved, but not approved again. */
   protected readonly decisions = computed(() =>
     DECISIONS.filter(({ key }) => !this.#isApproved() || key !== Reply.APPROVED),
@@ -126,7 +128,7 @@ export class NewMessage {
       // Untracked, as the form would be reset if the profile loads later.
       subject: this.subject() || untracked(() => defaultSubject(this.#state.globalState.user())),
       body: '',
-      request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
+      request: this.#isApproved() ? Reply.DECLINED : this.#hasComment() ? null : Reply.APPROVED,
       date: [this.sessionRequest()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
       time: '',
     }),
