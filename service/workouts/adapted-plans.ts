@@ -6,11 +6,11 @@ import {
   assigned,
   assignedOf,
   assignedSeries,
+  availableWorkouts,
   clientAccessTest,
   laterOf,
   removedAssigned,
   switchCopy,
-  upcomingWorkouts,
 } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { copyOf, planCopies, plans, withDefaults } from './plan-record.ts';
@@ -72,14 +72,14 @@ export function lackClientChanges(context: Context, days: readonly Assigned[]): 
   return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
 }
 
-/** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
+/** Available days of a plan that were changed for one client, for clients visible to the signed-in user. */
 export const adaptedDays = (context: Context, planId: string): Stored<Assigned>[] =>
-  upcomingWorkouts(context).filter(
+  availableWorkouts(context).filter(
     ({ workout_id, copy_id }) => workout_id === planId && isAdapted(context, copy_id),
   );
 
 /**
- * Gives upcoming days the current version of a plan, for clients visible to the signed-in user. Days changed
+ * Gives available days the current version of a plan, for clients visible to the signed-in user. Days changed
  * for one client keep their version, unless `adaptedToo` has the client.
  */
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
@@ -89,7 +89,7 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&
     (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
-  for (const plan of upcomingWorkouts(context).filter(isAffected)) switchCopy(context, plan, copy_id);
+  for (const plan of availableWorkouts(context).filter(isAffected)) switchCopy(context, plan, copy_id);
   for (const { id } of assignedSeries(context).where(isAffected))
     assignedSeries(context).change(id, { copy_id });
 }

@@ -88,7 +88,7 @@ export function laterOf(
 }
 
 /** A removed workout, kept because the client may still record it. */
-export interface RemovedAssigned extends Copy {
+export interface RemovedAssigned extends Copy, Pick<Assigned, 'earlier_copies'> {
   readonly assign_id: string;
   /** The series that it was part of. */
   readonly series?: string | null;
@@ -103,10 +103,17 @@ export const removedAssigned = (context: Context): Collection<RemovedAssigned> =
  */
 export function removeAssigned(context: Context, gone: readonly Stored<Assigned>[]): void {
   const soon = addDays(earliestToday(context.now), 7);
-  for (const { id, client_id, workout_id, copy_id, series, assigned_date } of gone) {
+  for (const { id, client_id, workout_id, copy_id, earlier_copies, series, assigned_date } of gone) {
     assigned(context).remove(id);
     if ((assigned_date ?? '') <= soon)
-      removedAssigned(context).add({ assign_id: id, client_id, workout_id, copy_id, series });
+      removedAssigned(context).add({
+        assign_id: id,
+        client_id,
+        workout_id,
+        copy_id,
+        earlier_copies,
+        series,
+      });
   }
 }
 
@@ -126,18 +133,28 @@ export const clientAccessTest = (context: Context): ((clientId: string) => boole
     ? clientVisibilityTest(context)
     : () => false;
 
-/** The upcoming workouts of all clients whom the signed-in user can see. */
-export function upcomingWorkouts(context: Context): Stored<Assigned>[] {
+/**
+ * The upcoming workouts of all clients whom the signed-in user can see, and undated ones even if they are recorded, as
+ * clients can do them again.
+ */
+export function availableWorkouts(context: Context): Stored<Assigned>[] {
   const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
-  return assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id));
+  const isAvailable = (plan: Assigned) => isAhead(plan.assigned_date ? plan : { ...plan, record_id: null });
+  return assigned(context).where((plan) => isAvailable(plan) && sees(plan.client_id));
 }
+
+export const upcomingWorkouts = (context: Context): Stored<Assigned>[] =>
+  availableWorkouts(context).filter(isUpcomingTest(context));
 
 /**
  * Returns the clients with upcoming workouts of a plan, if the signed-in user can see them. Create this once
  * per list.
  */
-export function clientsByPlan(context: Context): (planId: string) => Stored<Client>[] {
-  const byPlan = Map.groupBy(upcomingWorkouts(context), ({ workout_id }) => workout_id);
+export function clientsByPlan(
+  context: Context,
+  workouts = upcomingWorkouts(context),
+): (planId: string) => Stored<Client>[] {
+  const byPlan = Map.groupBy(workouts, ({ workout_id }) => workout_id);
   return (planId) =>
     [...new Set(byPlan.get(planId)?.map(({ client_id }) => client_id))]
       .map((id) => context.clients.get(id))

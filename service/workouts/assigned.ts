@@ -16,9 +16,8 @@ import type { Assigned } from './assigned-record.ts';
 import { addPlans, assignFromForm, replaceClients } from './assigning.ts';
 import { assignToEvents, removeFromEvent } from './event-plans.ts';
 import { mailMany, mailOne, newPlanText, planText } from './plan-mail.ts';
-import { planCopies } from './plan-record.ts';
 import { planFields } from './plan-rows.ts';
-import { workoutRecords } from './workout-record.ts';
+import { shownPlan, workoutRecords } from './workout-record.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -26,10 +25,10 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
   const toFields = planFields(context);
   return (plan) => {
-    const { id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id } = plan;
+    const { id, workout_id, assigned_date, is_active, series, program_assign_id, record_id } = plan;
     const day = workoutRecords(context).find(record_id)?.date ?? null;
     return {
-      ...toFields(planCopies(context).get(copy_id)),
+      ...toFields(shownPlan(context, plan)),
       id: workout_id,
       assign_id: id,
       assigned_date,

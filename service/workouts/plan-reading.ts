@@ -2,7 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
-import { idOf, text } from '../core/values.ts';
+import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { assigned, clientAccessTest } from './assigned-record.ts';
 import { planOfEvent } from './event-plans.ts';
@@ -12,11 +12,16 @@ import type { Plan } from './plan-record.ts';
 import { exercisesOf } from './plan-rows.ts';
 import { shownPlan } from './workout-record.ts';
 
-/** The library's version of a plan, or the copy of a client or event if the request names one. */
-export function requestedPlan({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
+/**
+ * The library's version of a plan, or the copy of a client or event if the request names one. To do a recorded workout
+ * again, the client gets its latest version.
+ */
+export function requestedPlan(request: Fields, context: Context): Plan {
+  const { workout_id, workout_assign_id, event_id, is_another_workout } = request;
   if (idOf(workout_assign_id)) {
     if (!context.isClient) context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
-    return shownPlan(context, recordFor(context, assigned, workout_assign_id));
+    const plan = recordFor(context, assigned, workout_assign_id);
+    return flag(is_another_workout) ? planCopies(context).get(plan.copy_id) : shownPlan(context, plan);
   }
   const id = text(workout_id);
   const eventPlan = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;

@@ -11,7 +11,7 @@ import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/value
 import type { Fields } from '../core/values.ts';
 import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
 import { adaptedDays, changeCopy, syncCopies } from './adapted-plans.ts';
-import { assigned, clientsByPlan } from './assigned-record.ts';
+import { assigned, availableWorkouts, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
 import { exercisesIn, itemsIn } from './plan-items.ts';
@@ -129,7 +129,10 @@ export const planCodes: Area = {
         const id = text(request['workout_id']);
         return {
           clients_assigned: Object.fromEntries(
-            clientsByPlan(context)(id).map((client) => [
+            clientsByPlan(
+              context,
+              availableWorkouts(context),
+            )(id).map((client) => [
               client.id,
               { client_name: fullName(client), client_avatar: avatarOf(client) },
             ]),

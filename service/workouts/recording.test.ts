@@ -112,16 +112,11 @@ it('keeps one record per workout when it is sent again, changed or moved', async
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
 });
 
-it('saves all recorded sets, even if the trainer has changed the plan during the workout', async () => {
-  for (const [names, expected] of [
-    [
-      ['New', 'Row', 'Squat', 'Plank'],
-      ['2 Row 40', '3 Squat 60', '4 Plank 0'],
-    ],
-    [
-      ['New', 'Row', 'Squat'],
-      ['1 Squat 60', '1 Row 40', '2 Plank 0'],
-    ],
+it('saves a workout as it was done, even if the trainer has changed or removed it in the meantime', async () => {
+  for (const [names, isRemoved] of [
+    [['New', 'Row', 'Squat', 'Plank'], false],
+    [['New', 'Row', 'Squat'], false],
+    [['New', 'Row', 'Squat'], true],
   ] as const) {
     const id = await plan(['2026-03-10']);
     const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
@@ -139,6 +134,8 @@ it('saves all recorded sets, even if the trainer has changed the plan during the
         assigned_id: workout_assign_id,
         qzworkout: { qz_workout_name, exercises },
       });
+    if (isRemoved)
+      await owner.set('delete_training_item', { workout_id: id, client_id, assigned_date: '2026-03-10' });
     const qzworkout_record = { 1: { 1: done('Squat', 60), 2: done('Row', 40) }, 2: { 1: done('Plank', 0) } };
     await client.set('set_record_workout', {
       workout_assign_id,
@@ -152,9 +149,36 @@ it('saves all recorded sets, even if the trainer has changed the plan during the
         ({ exercise_batch_id, qzexercise_id, values_of_set }: RecordedSet) =>
           `${exercise_batch_id} ${nameOf(qzexercise_id)} ${values_of_set.data[0]?.value}`,
       ),
-      expected,
+      ['1 Squat 60', '1 Row 40', '2 Plank 0'],
     );
   }
+});
+
+it('repeats an undated workout with the latest version of the plan, and keeps the record as it was', async () => {
+  const workout_id = await plan(['']);
+  const workout_assign_id = (await rowsOf(workout_id))[0]?.assign_id;
+  const exercisesOf = async (fields: object): Promise<{ name: string; qz_exercise_record_id: string }[]> =>
+    client.get('workout_exercises', { get_params: { workout_id, workout_assign_id, ...fields } });
+  const namesOf = async (fields: object = {}) => (await exercisesOf(fields)).map(({ name }) => name);
+  const record = { workout_assign_id, qzworkout_record: { 1: { 2: { sets: [cells({ kg: 40 })] } } } };
+  await client.set('set_record_workout', { ...record, record_date: '2026-03-03' });
+
+  const { clients_assigned } = await owner.get('workout_assign_list', { get_params: { workout_id } });
+  assert.deepEqual(Object.keys(clients_assigned), [client_id], 'the trainer is asked whether to update it');
+  const qzworkout = { workout_id, qz_workout_name: 'Odd', exercises: { 1: [{ name: 'New' }] } };
+  await owner.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
+  const [done, latest] = [['Squat', 'Row', 'Plank'], ['New']];
+  assert.deepEqual([await namesOf(), await namesOf({ is_another_workout: 1 })], [done, latest]);
+
+  const [item] = await exercisesOf({ is_another_workout: 1 });
+  const { assign_id } = await client.set('set_record_workout', {
+    ...{ workout_assign_id, record_date: '2026-03-10', is_another_workout: 1 },
+    edit_record_id: (await details(workout_id, '2026-03-03')).id,
+    complete_ex_data: [{ exercise_id: item?.qz_exercise_record_id, status: 'completed' }],
+  });
+  assert.deepEqual([await namesOf(), await namesOf({ workout_assign_id: assign_id })], [done, latest]);
+  await client.set('undo_workout_completion', { workout_assign_id });
+  assert.deepEqual(await namesOf(), latest, 'not done yet');
 });
 
 it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {

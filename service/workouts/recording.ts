@@ -50,13 +50,38 @@ function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['s
   );
 }
 
+/** The ids or, for older plans, keys of the exercises in a request. */
+function exercisesIn(request: Fields): readonly string[] {
+  const groups = Object.values(fieldsOf(request['qzworkout_record'])).map(fieldsOf);
+  const sets = groups.flatMap(Object.values).map((entry) => fieldsOf(entry)['qzexercise_id']);
+  const marks = listOf(request[Workout.COMPLETE_EX_DATA], 500, 'exercises').map(fieldsOf);
+  const ids = [...sets, ...marks.map((entry) => entry['exercise_id'])].flatMap((id) => idOf(id) ?? []);
+  return [...ids, ...Object.keys(fieldsOf(request['exercises']))];
+}
+
 /**
- * The copy that the client has done. The trainer may have changed the plan during the workout, so this is the one with
- * most of the recorded exercises.
+ * The version of the plan that was done, as the trainer may have changed it during the workout: the one with the recorded
+ * exercises and the fewest others.
  */
-function copyDone(context: Context, { copy_id, earlier_copies = [] }: Assigned, value: unknown): string {
-  const countIn = (id: string) => Object.keys(newerSets(value, planCopies(context).get(id).items)).length;
-  return [copy_id, ...earlier_copies].reduce((best, id) => (countIn(id) > countIn(best) ? id : best));
+function versionDone(context: Context, request: Fields, { copy, before }: Target): string {
+  const opened = assigned(context).find(request['workout_assign_id']);
+  const isSamePlan = opened?.client_id === copy.client_id && opened.workout_id === copy.workout_id;
+  // If several versions match, a record keeps its own, and another workout gets the latest.
+  const holders: readonly Target['copy'][] = [copy, before ?? copy, isSamePlan ? opened : copy];
+  const versions = (flag(request['is_another_workout']) ? holders.toReversed() : holders).flatMap(
+    ({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies],
+  );
+  const recorded = exercisesIn(request);
+  const rated = versions.map((id) => {
+    const { items, exercises } = planCopies(context).get(id);
+    const own = [
+      ...items.map((item) => item.qz_exercise_record_id),
+      ...keysOf(exercises).map(([key]) => key),
+    ];
+    const missing = recorded.filter((exercise) => !own.includes(exercise));
+    return { id, missing: missing.length, size: recorded.length && own.length };
+  });
+  return rated.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
 }
 
 /** Numbers are normalised; texts such as "8-10" stay. */
@@ -129,7 +154,7 @@ const requestedDay = (request: Fields) =>
 
 /** What a request records. */
 interface Target {
-  readonly copy: Copy;
+  readonly copy: Copy & Pick<Assigned, 'earlier_copies'>;
   /** The open workout that the record will complete, if any. */
   readonly plan?: Stored<Assigned>;
   readonly before?: Stored<WorkoutRecord> | undefined;
@@ -147,8 +172,7 @@ function targetOf(request: Fields, recordId: string | null, context: Context): T
   if (plan && !plan.record_id && request['record_id'] === undefined) {
     clientFor(context, plan.client_id);
     const before = existingRecord(context, plan, requestedDay(request));
-    const copy_id = copyDone(context, plan, request['qzworkout_record']);
-    if (!recordId || before?.id === recordId) return { copy: { ...plan, copy_id }, plan, before };
+    if (!recordId || before?.id === recordId) return { copy: plan, plan, before };
   }
   const before = recordFor(context, workoutRecords, recordId ?? plan?.record_id);
   return { copy: before, before };
@@ -172,14 +196,17 @@ function save(request: Fields, context: Context): Saved | undefined {
   // The same request may have arrived before, with its response lost.
   const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
   const recordId = own?.id ?? requestedRecordId(request, context);
-  const { copy, plan, before } = targetOf(request, recordId, context);
+  const target = targetOf(request, recordId, context);
+  const { copy, plan, before } = target;
+  const copy_id = versionDone(context, request, target);
   const assignId = text(request['workout_assign_id']);
   const record: WorkoutRecord = {
-    ...pick(copy, 'client_id', 'workout_id', 'copy_id'),
+    ...pick(copy, 'client_id', 'workout_id'),
+    copy_id,
     assign_id: before?.assign_id ?? assignId,
     key,
     date: parseStart(requestedDay(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(copy.copy_id), before),
+    ...recorded(request, planCopies(context).get(copy_id), before),
   };
   const isAnother = !own && flag(request['is_another_workout']) === 1;
   const isNew = !before || isAnother;

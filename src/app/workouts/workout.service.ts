@@ -12,6 +12,7 @@ import type { AdaptedDay } from './assigned-plan';
 import { AssignedWorkouts } from './assigned-workouts';
 import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';
+import type { ANOTHER } from './recording/moved-record';
 import { WorkoutModel, isQzPlan } from './workout.model';
 
 /** A newer plan to save. */
@@ -44,10 +45,18 @@ export class WorkoutService extends AssignedWorkouts {
     this.hapiGet(ServiceConstants.SERVICE_WORKOUT_REQUEST, { service_category_id }).pipe(
       map((reply) => rowsOf(reply).map((plan) => new WorkoutModel(plan))),
     );
-  /** The exercises of a plan, or of a client's or event's copy of it. */
-  readonly getExercisesByWorkoutId = (workout_id: string, workout_assign_id?: string, event_id?: string) =>
+  /**
+   * The exercises of a plan, or of a client's or event's copy of it. A recorded copy has those that were done, unless
+   * `fields` asks for another workout.
+   */
+  readonly getExercisesByWorkoutId = (
+    workout_id: string,
+    workout_assign_id?: string,
+    event_id?: string,
+    fields?: typeof ANOTHER,
+  ) =>
     this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, {
-      get_params: { workout_id, workout_assign_id, event_id },
+      get_params: { workout_id, workout_assign_id, event_id, ...fields },
     }).pipe(map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))));
   /** The latest version of a plan with its exercises, or of a client's copy of it. */
   async findWithDetails({ id, assign_id }: Pick<PlanRef, 'id' | 'assign_id'>, client_id?: string) {

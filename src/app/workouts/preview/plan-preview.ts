@@ -1,7 +1,7 @@
 import { Directive, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import type { Choices } from '@core/data/choices';
+import { Choices } from '@core/data/choices';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import type { Part } from '@core/data/part';
@@ -23,7 +23,8 @@ import { PlanMenus } from '../assigning/plan-menus/plan-menus.service';
 import type { DuplicatePlan } from '../assigning/plan-menus/duplicate-plan.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
-import { recordQuestions } from '../recording/moved-record';
+import type { ExerciseModel } from '../library/exercise.model';
+import { ANOTHER, recordQuestions } from '../recording/moved-record';
 import { WorkoutHistoryService } from '../workout-history.service';
 import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
@@ -81,7 +82,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly isActive = computed(() => isTrue(this.workout().is_active));
   readonly isUndated = computed(() => !toDay(this.workout().assigned_date));
 
-  abstract readonly exercises: Choices<E>;
+  readonly exercises = new Choices('exercises', () => this.#loadExercises());
   protected readonly records = new OneRecord('recorded workout', () => {
     const { id, completed_record_date } = this.workout();
     const day = toDay(completed_record_date) || toDay(Number(this.date()));
@@ -105,9 +106,10 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   /** The id for undoing the record. */
   protected abstract readonly recordId: () => string;
   abstract readonly canEdit: () => boolean;
+  protected abstract readonly toExercise: (exercise: ExerciseModel) => E;
   abstract edit(): Promise<void>;
-  /** Opens the recording screen: for the existing record, or for another workout if `isAnother`. */
-  protected abstract openRecording(isAnother: boolean): Promise<void>;
+  /** Opens the recording screen: for the existing record, or for another workout with the exercises `another`. */
+  protected abstract openRecording(another: readonly E[] | null): Promise<void>;
   abstract readonly assignToClient: () => Promise<void>;
 
   constructor() {
@@ -123,8 +125,17 @@ export abstract class PlanPreview<E extends object> implements OnInit {
 
   readonly start = async (): Promise<void> => {
     const answer = await this.#questions.beforeRepeating(this.isCompleted() ? this.recordedDay() : '');
-    if (answer) await this.openRecording(answer.isAnother);
+    if (!answer) return;
+    // The trainer may have changed the plan since it was recorded.
+    const load = () => this.#loadExercises(ANOTHER);
+    await this.openRecording(answer.isAnother ? await this.#loader.during(load) : null);
   };
+
+  async #loadExercises(fields?: typeof ANOTHER): Promise<readonly E[]> {
+    const { id, assign_id, event_id } = this.workout();
+    const exercises = this.workouts.getExercisesByWorkoutId(id, assign_id, event_id, fields);
+    return (await lastValueFrom(exercises)).map(this.toExercise);
+  }
 
   /** Assigns the plan to the client for a day. */
   openRecordModal(): Promise<void> {

@@ -36,11 +36,7 @@ type Item = ExerciseModel & QzPlanItem;
 export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   readonly openEdit = input<Act<PreviewedPlan & { readonly exercises: readonly Item[] }>>(null);
 
-  readonly exercises = new Choices<Item>('exercises', async () => {
-    const { id, assign_id, event_id } = this.workout();
-    const exercises = this.workouts.getExercisesByWorkoutId(id, assign_id, event_id);
-    return (await lastValueFrom(exercises)) as readonly Item[];
-  });
+  protected readonly toExercise = (exercise: ExerciseModel) => exercise as Item;
   readonly #marks = new Choices<CompletedExercise>('completed exercises', () =>
     lastValueFrom(this.workouts.getCompleteExData(this.workout().assign_id ?? '')),
   );
@@ -77,7 +73,7 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
     return this.closeThen(this.openEdit(), this.planWithExercises());
   }
 
-  protected async openRecording(isAnother: boolean): Promise<void> {
+  protected async openRecording(another: readonly Item[] | null): Promise<void> {
     const { summary, groups } = this.notes();
     const before = {
       workout: {
@@ -92,10 +88,10 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
       completeExData: this.#marks.rows(),
     };
     const recorded = await this.modals.openModal(QzClientWorkoutStepRecord, {
-      ...(isAnother ? { workout: this.workout(), exercises: this.exercises.rows() } : before),
+      ...(another ? { workout: this.workout(), exercises: another } : before),
       client: this.client(),
       recordId: this.recordId(),
-      isAnother,
+      isAnother: another !== null,
     });
     if (recorded) await this.handle.dismiss({ isUpdate: true });
   }

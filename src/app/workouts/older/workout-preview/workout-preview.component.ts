@@ -1,6 +1,5 @@
 import { Component, computed } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
+import type { ExerciseModel } from '../../library/exercise.model';
 import { PlanPreview } from '../../preview/plan-preview';
 import { PreviewFrameComponent } from '../../preview/preview-frame.component';
 import { WorkoutGraph } from '../../recording/graph/workout-graph.component';
@@ -24,11 +23,7 @@ import { RecordedWorkoutModal } from './recorded-workout.component';
   `,
 })
 export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
-  readonly exercises = new Choices('exercises', async () => {
-    const { id, assign_id, event_id } = this.workout();
-    const exercises = await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id, event_id));
-    return exercises.map((exercise) => new PlanEntry(exercise));
-  });
+  protected readonly toExercise = (exercise: ExerciseModel) => new PlanEntry(exercise);
   protected readonly entries = computed(() => {
     // Until the record has loaded, planned values could be mistaken for recorded ones.
     if (!this.isLoaded()) return [];
@@ -47,13 +42,15 @@ export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
     else if (edited.hasDeletedCustomExercise) await this.exercises.load();
   }
 
-  protected openRecording(isAnother: boolean): Promise<void> {
+  protected openRecording(another: readonly PlanEntry[] | null): Promise<void> {
     return this.closeAfter(
       this.modals.openModal(WorkoutRecord, {
-        workout: isAnother ? { ...this.planWithExercises(), date_history: null } : this.planWithExercises(),
+        workout: another
+          ? { ...this.workout(), exercises: another, date_history: null }
+          : this.planWithExercises(),
         clientId: this.client()?.id,
-        isEdit: this.isCompleted() && !isAnother ? this.workout().completed_record_date : null,
-        isAnother,
+        isEdit: this.isCompleted() && !another ? this.workout().completed_record_date : null,
+        isAnother: another !== null,
       }),
     );
   }
