@@ -84,7 +84,12 @@ test('a workout survives a lost connection and a reload, and is saved once', asy
   await expect(done.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31.5');
 });
 
-test('a client continues a workout after the trainer has changed the plan', async ({ page, signIn }) => {
+test('a client continues a workout as it was, even if the trainer has changed the plan', async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   const weight = record.getByLabel('Goblet squat set 1, kg');
@@ -92,18 +97,25 @@ test('a client continues a workout after the trainer has changed the plan', asyn
   await weight.fill('31');
   await button(record, 'Back').click();
   await expect(page.getByText('Not saved yet')).toBeVisible();
-  await page.route('**/data/get/workout_exercises/', async (route) => {
-    const response = await route.fetch();
-    const reply = await response.json();
-    const added = { qz_exercise_record_id: '999999', name: 'Rowing', batch_id: 99, exercise_sets: [] };
-    reply.result[reply.message].push(added);
-    await route.fulfill({ response, json: reply });
-  });
+  const { assign_id } = await assignedToday(service.url);
+  const qzworkout = { qz_workout_name: 'Full body A', exercises: { 1: [{ name: 'Rowing' }] } };
+  await owner.set('qz_workout', { assigned_id: assign_id, qzworkout });
   await page.reload();
-  await button(await openPlan(page), 'Start workout').click();
+  await planIn(page).click();
+  const preview = page.locator('app-qz-workout-plan-preview-modal');
+  await expect(preview.getByText('Rowing')).toBeVisible();
+  await button(preview, 'Start workout').click();
   await button(page, 'Yes').click();
-  await expect(record.getByText('Exercise 1 of 5')).toBeVisible();
+  await expect(record.getByText('Exercise 1 of 4')).toBeVisible();
   await expect(weight).toHaveValue('31');
+  for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
+  await button(record, 'Completed').click();
+  await button(await openPlan(page), '3 sets')
+    .first()
+    .click();
+  await expect(preview.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31');
+  await button(preview, 'Update workout').click();
+  await weight.fill('32');
 
   await page.goto('/setting-menu');
   await button(page, 'Sign Out').click();
@@ -235,16 +247,24 @@ test('a missed workout is shown as missed, and can be done on another day', asyn
   expect([missed(dayAhead(-1)), missed(dayAhead())]).toEqual([[0], [1]]);
 });
 
-test('repeating an undated workout keeps the previous record', async ({ page, signIn, service }) => {
+test('an undated workout is repeated with the latest plan, and keeps the previous record', async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
   const name = 'Hotel room, 20 minutes';
   const client = await new Visitor(service.url).signIn('client@example.com');
   const recorded = async () => {
-    const plans: { name: string; assign_id: string; assigned_date: string; completed_record_date: string }[] =
+    const plans: Record<'id' | 'name' | 'assign_id' | 'assigned_date' | 'completed_record_date', string>[] =
       await client.get('client_workouts');
     return plans.filter((plan) => plan.name === name && (plan.completed_record_date || !plan.assigned_date));
   };
-  const [{ assign_id }] = await recorded();
+  const [{ id: workout_id, assign_id }] = await recorded();
   await client.set('set_record_workout', { workout_assign_id: assign_id, record_date: dayAhead(-3) });
+  const exercises = { 1: [{ name: 'Wall sit' }], 2: [{ name: 'Lunges' }] };
+  const qzworkout = { workout_id, qz_workout_name: name, exercises };
+  await owner.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
 
   await signIn('client@example.com', OWN_TRAINING);
   await page.getByRole('tab', { name: 'Unscheduled' }).click();
@@ -252,6 +272,7 @@ test('repeating an undated workout keeps the previous record', async ({ page, si
   await button(page, 'Update workout').click();
   await button(page, 'Do it again').click();
   const record = page.locator('app-qz-client-workout-step-record');
+  await expect(record.getByText('Wall sit')).toBeVisible();
   await button(record, 'Completed').click();
   await expect(record.getByText('Exercise 2 of 2')).toBeVisible();
   await page.route(RECORD, dropResponse, { times: 1 });

@@ -1,6 +1,6 @@
 import { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { PlanEntry, keyedEntries } from '../plan-entry';
-import { resumedForm, storedValues, toRecord, toWorkoutForm, withStored } from './record-form';
+import { storedValues, toRecord, toWorkoutForm, withStored } from './record-form';
 
 const sets = (names: string[], ...values: string[][]) => ({ names, values, records: {} });
 const PLAN = [
@@ -56,16 +56,5 @@ describe('the record of an older plan', () => {
       '12-4': { 1: { Distance: [0, 'miles'], Time: [90, 0] } },
     });
     expect(sets_schedule).toMatchObject({ 'exercises[12-1][1]': { 1: 0 }, 'exercises[12-1][2]': { 2: 1 } });
-  });
-
-  it('restores entered values after the trainer has moved the exercises', () => {
-    const entered = { ...planned, '12-4': { ...planned['12-4'], done: [true] } };
-    const now = toWorkoutForm(keyedEntries([PLAN[2], new PlanEntry({ id: '50' }), PLAN[0]]));
-    const form = resumedForm(entered, now);
-    expect(Object.entries(form).map(([key, { done }]) => [key, done])).toEqual([
-      ['12-1', [true]],
-      ['50-2', []],
-      ['12-3', [false, false]],
-    ]);
   });
 });

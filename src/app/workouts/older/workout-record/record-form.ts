@@ -1,5 +1,4 @@
 import { singleNumber } from '@core/records/numbers';
-import { isEqual } from '@core/records/objects';
 import {
   type SetCell,
   type SetTable,
@@ -33,22 +32,6 @@ export const toWorkoutForm = (planned: ReadonlyMap<string, PlanEntry>): WorkoutF
       return [key, { sets, done: sets.rows.map(() => false) }];
     }),
   );
-
-/** Restores a draft, except for exercises that the trainer has changed since. */
-export function resumedForm(entered: WorkoutForm, opened: WorkoutForm): WorkoutForm {
-  const remaining = Object.entries(entered);
-  // The key ends with the position in the plan.
-  const idOf = (key: string) => key.slice(0, key.lastIndexOf('-'));
-  return Object.fromEntries(
-    Object.entries(opened).map(([key, planned]) => {
-      const index = remaining.findIndex(
-        ([previousKey, { sets }]) =>
-          idOf(previousKey) === idOf(key) && isEqual(sets.names, planned.sets.names),
-      );
-      return [key, index < 0 ? planned : remaining.splice(index, 1)[0][1]];
-    }),
-  );
-}
 
 const setName = (key: string, row: number) => `exercises[${key}][${row + 1}]`;
 

@@ -1,4 +1,14 @@
-import { Component, type OnInit, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -26,12 +36,11 @@ import { SetTableComponent } from '../../sets/set-table.component';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
 import { ExerciseView } from '../exercise-view';
-import { type PlanEntry, keyedEntries } from '../plan-entry';
+import { PlanEntry, keyedEntries } from '../plan-entry';
 import {
   type DoneExercise,
   type StoredValues,
   type WorkoutForm,
-  resumedForm,
   storedValues,
   toRecord,
   toWorkoutForm,
@@ -43,6 +52,11 @@ addIcons({ playCircleOutline, refreshOutline });
 interface Entered {
   readonly date: string;
   readonly form: WorkoutForm;
+}
+
+interface Draft extends Entered {
+  /** The plan that was open. The trainer may have changed it since. Missing in drafts of earlier versions. */
+  readonly exercises?: readonly PlanEntry[];
 }
 
 /**
@@ -71,7 +85,7 @@ export class WorkoutRecord implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
-  readonly #draft = new WorkoutDraft<Entered>('older workout');
+  readonly #draft = new WorkoutDraft<Draft>('older workout');
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
   protected readonly today = toDay(now());
@@ -85,9 +99,10 @@ export class WorkoutRecord implements OnInit {
   /** Repeats a workout, and keeps its existing record. */
   readonly isAnother = input(false);
 
-  readonly #planned = computed(() => keyedEntries(this.workout().exercises ?? []));
+  readonly #exercises = linkedSignal(() => this.workout().exercises ?? []);
+  readonly #planned = computed(() => keyedEntries(this.#exercises()));
   protected readonly parts = computed(() => {
-    const tops = new Set(this.workout().exercises);
+    const tops = new Set(this.#exercises());
     return [...this.#planned()].map(([key, exercise]) => ({
       key,
       exercise,
@@ -130,7 +145,7 @@ export class WorkoutRecord implements OnInit {
     effect(() => {
       const entered = this.#entered();
       this.#draft.options();
-      if (entered) untracked(() => this.#draft.keep(entered));
+      if (entered) untracked(() => this.#draft.keep({ ...entered, exercises: this.#exercises() }));
     });
   }
 
@@ -144,7 +159,10 @@ export class WorkoutRecord implements OnInit {
       recordId: this.isEdit() ?? '',
       isAnother: this.isAnother(),
     });
-    if (entered) this.#entered.set({ ...entered, form: resumedForm(entered.form, this.#opened().form) });
+    if (!entered) return;
+    const { exercises, ...record } = entered;
+    if (exercises) this.#exercises.set(exercises.map((exercise) => new PlanEntry(exercise)));
+    this.#entered.set(record);
   }
 
   protected readonly leave = async (): Promise<void> => {

@@ -8,6 +8,7 @@ import {
   effect,
   inject,
   input,
+  linkedSignal,
   signal,
   untracked,
   viewChild,
@@ -60,7 +61,6 @@ import {
   type Mark,
   type StepRecord,
   startRecord,
-  resumeRecord,
   toSavedRecord,
   withAllMarks,
   withMark,
@@ -90,7 +90,7 @@ export interface StartedPlan extends AssignedPlan {
 
 interface Entered {
   readonly record: StepRecord;
-  /** The exercises of the plan when the draft was saved. */
+  /** The plan that was open. The trainer may have changed it since. */
   readonly items: readonly RecordedItem[];
 }
 
@@ -140,7 +140,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly completeExData = input<readonly CompletedExercise[]>([]);
 
   protected readonly frame = viewChild(ModalFrameComponent);
-  readonly #items = computed(() => inOrder(this.exercises()));
+  readonly #items = linkedSignal(() => inOrder(this.exercises()));
   protected readonly groups = computed(() => groupItems(this.#items()));
   readonly #opened = computed(() => {
     const { record_notes, record_exercises_notes, assigned_date } = this.workout();
@@ -206,9 +206,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    void this.#loadDetails();
     const last = this.#loadLast().catch(() => []);
     await this.#offerDraft();
+    void this.#loadDetails();
     const sets = await last;
     // When editing a record, show only sets from before it as the last ones.
     const day = this.#recordedDay();
@@ -329,7 +329,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
       recordId: this.recordId(),
       isAnother: this.isAnother(),
     });
-    if (entered)
-      this.#entered.set(resumeRecord(entered.record, entered.items, this.#opened(), this.#items()));
+    if (!entered) return;
+    this.#items.set(entered.items);
+    this.#entered.set(entered.record);
   }
 }

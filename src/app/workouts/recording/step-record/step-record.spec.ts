@@ -1,6 +1,5 @@
 import {
   startRecord,
-  resumeRecord,
   toSavedRecord,
   withAllMarks,
   withMark,
@@ -95,25 +94,6 @@ describe('a workout that is recorded step by step', () => {
     const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
     const after = withAllMarks(withTable(first, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS);
     expect(after.marks, 'entering sets replaces the missed status').toEqual(['completed', 'completed']);
-  });
-
-  it('restores entered values after the trainer has changed the plan', () => {
-    const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
-    const started = withMark(withTable(NEW, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS, 'completed');
-    const entered = withNote({ ...started, step: 1 }, 'Slow');
-    expect(resumeRecord(entered, ITEMS, NEW, ITEMS)).toEqual(entered);
-
-    const added = { qz_exercise_record_id: '31', batch_id: 1, exercise_sets: sets(5) };
-    const [first, second] = ITEMS;
-    const items = [
-      added,
-      { ...first, batch_id: 2, exercise_sets: sets(65) },
-      { ...second, batch_id: 3, exercise_sets: sets(30) },
-    ];
-    const after = resumeRecord(entered, ITEMS, startRecord({ items, date: '2026-03-09' }), items);
-    expect(after.tables.map((one) => one?.rows[0][0].value)).toEqual(['5', '80', '30']);
-    expect(after).toMatchObject({ step: 0, marks: [null, 'completed', null] });
-    expect(after.notes.map(({ note }) => note)).toEqual(['', '', 'Slow']);
   });
 
   it('is saved for the right client and record', () => {

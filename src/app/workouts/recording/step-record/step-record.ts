@@ -1,4 +1,3 @@
-import { isEqual } from '@core/records/objects';
 import type { CompletedExercise } from '../../assigned-workouts';
 import { type QzPlanItem, groupItems } from '../../qz-plan';
 import type { SetTable } from '../../sets/sets';
@@ -58,42 +57,6 @@ export function startRecord({
     marks: groupItems(items).map((group) => (isCompleted ? markOf(group) : null)),
     tables: plannedTables(items),
     completed: isCompleted ? completed : [],
-  };
-}
-
-/**
- * Restores a draft. The trainer may have changed the plan since, so values that the user hadn't changed come
- * from `opened`.
- */
-export function resumeRecord(
-  entered: StepRecord,
-  before: readonly RecordedItem[],
-  opened: StepRecord,
-  items: readonly RecordedItem[],
-): StepRecord {
-  const idOf = ({ qz_exercise_record_id }: QzPlanItem) => String(qz_exercise_record_id);
-  const [old, groups] = [before, items].map((all) => groupItems(all).map((group) => group.map(idOf)));
-  const stepIn = (all: typeof old, group: readonly string[] = []) =>
-    all.findIndex((other) => other.some((id) => group.includes(id)));
-  const steps = groups.map((group) => stepIn(old, group));
-  const marks = steps.map((previous, step) => (previous < 0 ? opened.marks[step] : entered.marks[previous]));
-  const planned = plannedTables(before);
-  const tables = items.map((item, index) => {
-    const previous = before.findIndex((other) => idOf(other) === idOf(item));
-    const isTouched =
-      marks[stepIn(groups, [idOf(item)])] || !isEqual(entered.tables[previous], planned[previous]);
-    return previous >= 0 && isTouched ? entered.tables[previous] : opened.tables[index];
-  });
-  const ids = new Set(items.map(idOf));
-  const [position, added] = [Math.max(0, stepIn(groups, old[entered.step])), steps.indexOf(-1)];
-  return {
-    ...entered,
-    // Go back to the first new group, which the user hasn't seen yet.
-    step: added < 0 ? position : Math.min(position, added),
-    notes: opened.notes.map((note, step) => ({ ...note, note: (entered.notes[steps[step]] ?? note).note })),
-    marks,
-    tables,
-    completed: entered.completed.filter(({ exercise_id }) => ids.has(String(exercise_id))),
   };
 }
 
