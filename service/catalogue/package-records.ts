@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { isForSale } from './sold.ts';
 import type { Sold } from './sold.ts';
 
 /** A count of -1 means unlimited. */
@@ -43,3 +44,12 @@ export interface Membership extends Sold, CarryOver, MembershipTerms {
 
 export const packages = (context: Context): Collection<Package> => context.collection('package');
 export const memberships = (context: Context): Collection<Membership> => context.collection('membership');
+
+export const packagesForSale = (context: Context): readonly Stored<Package>[] =>
+  packages(context).where((service) => isForSale(context, service, service.total_cost));
+
+/** Memberships need a stored payment method, and PayPal doesn't store any. */
+export const membershipsForSale = (context: Context): readonly Stored<Membership>[] =>
+  context.business.payment_gateway
+    ? memberships(context).where((service) => isForSale(context, service, service.payment_amount))
+    : [];

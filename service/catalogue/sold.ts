@@ -14,6 +14,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { countOf, flag, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { takesOnlinePayments } from '../settings/provider-options.ts';
 import { siteOf } from '../settings/web-address.ts';
 
 export interface PromoCode {
@@ -67,6 +68,10 @@ export function requestedCategory(request: Fields, context: Context, type: strin
   const category = serviceCategories(context).find(text(request['service_category_id']));
   return category?.service === type ? category.id : '';
 }
+
+/** Whether clients can get an item of this price in the store. Free items don't need online payments. */
+export const isForSale = (context: Context, { allow_purchase }: Sold, price: number): boolean =>
+  allow_purchase === 1 && (!price || takesOnlinePayments(context));
 
 /** Reads the common fields from a request, leaving out deleted promo codes. */
 export function readSoldFields(

@@ -2,7 +2,7 @@ import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/cl
 import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
-import { memberships, packages } from '../catalogue/package-records.ts';
+import { memberships, membershipsForSale, packages, packagesForSale } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -12,7 +12,7 @@ import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-paym
 import { leftText } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
-import { isPaypalOnly, takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
+import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
@@ -212,9 +212,14 @@ const requiredFor = (context: Context, event: Event) =>
 
 /** Whether the store has something to book the event with. */
 function sellsCreditsFor(context: Context, event: Event): boolean {
-  const required = requiredFor(context, event);
-  const isForSale = !required || required.some(({ allow_purchase }) => allow_purchase);
-  return hasStore(context) && takesOnlinePayments(context) && isForSale;
+  const required = requiredFor(context, event)?.map(({ id }) => id);
+  const credits = event.is_class ? 'count_classes' : 'count_sessions';
+  return (
+    hasStore(context) &&
+    [...packagesForSale(context), ...membershipsForSale(context)].some((service) =>
+      required ? required.includes(service.id) : service[credits] !== 0,
+    )
+  );
 }
 
 function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {

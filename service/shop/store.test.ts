@@ -421,6 +421,20 @@ describe('buying in the store', () => {
       ['Sticker'],
     );
     assert.equal(await costs(await purchaseOf('Sticker')), 0);
+    const services = await owner.get('services_packages');
+    const ten = services.find(({ name }: Item) => name === 'Ten');
+    const limits = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [ten.id] };
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-14', ...limits }));
+    for (const [total_cost, isSold] of [
+      [0, 1],
+      [99, 0],
+    ]) {
+      await owner.set('service_package', { ...ten, total_cost });
+      const { browse_purchase_pack_memb: inStore } = await client.get('get_booking_permissions', {
+        event_id,
+      });
+      assert.equal(inStore, isSold);
+    }
     await owner.remove('service_product', (await itemCalled('Sticker')).id);
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
     await settings({ clientpay_onceoff_allowed: 0 });

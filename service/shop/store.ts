@@ -1,15 +1,15 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { memberships, packages } from '../catalogue/package-records.ts';
+import { membershipsForSale, packagesForSale } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import type { Product } from '../catalogue/product-record.ts';
-import { inOrder, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
+import { inOrder, isForSale, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
 import type { Sold } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import type { Collection, Stored } from '../core/store.ts';
+import type { Stored } from '../core/store.ts';
 import { flag, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { durationText } from '../packages/membership-writer.ts';
@@ -19,13 +19,13 @@ import { takesOnlinePayments, takesPaypal } from '../settings/provider-options.t
 import { enforcedStart } from './start-day.ts';
 import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './store-item.ts';
 
-/** The items of one type for sale, as the store shows them. */
-function onSale<T extends Sold>(
+/** The items of one type, as the store shows them. */
+function shownIn<T extends Sold>(
   context: Context,
-  services: Collection<T>,
-  write: (service: Stored<T>) => { readonly price: number },
-) {
-  return inOrder(services.where(({ allow_purchase }) => allow_purchase === 1)).map((service) => ({
+  services: readonly Stored<T>[],
+  write: (service: Stored<T>) => object,
+): readonly object[] {
+  return inOrder(hasStore(context) ? services : []).map((service) => ({
     ...pick(service, 'id', 'name', 'order', 'payment_category_id', 'service_category_id'),
     service_category_name: serviceCategories(context).find(service.service_category_id)?.name ?? '',
     has_discounts: flag(service.discounts_ids.length > 0),
@@ -70,18 +70,16 @@ const membershipShown = (context: Context) => (service: Membership) => {
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
   const hasMethod = storedPaymentType(context, context.clientId ?? '') !== null;
-  const isPaidOnline = takesOnlinePayments(context);
-  const offered = (items: ReturnType<typeof onSale>) =>
-    hasStore(context) ? items.filter(({ price }) => isPaidOnline || !price) : [];
+  const productsForSale = products(context).where((service) =>
+    isForSale(context, service, service.product_price),
+  );
   const items = {
-    products: offered(onSale(context, products(context), productShown)),
-    packages: offered(onSale(context, packages(context), packageShown(context))),
-    memberships: payment_gateway
-      ? offered(onSale(context, memberships(context), membershipShown(context)))
-      : [],
+    products: shownIn(context, productsForSale, productShown),
+    packages: shownIn(context, packagesForSale(context), packageShown(context)),
+    memberships: shownIn(context, membershipsForSale(context), membershipShown(context)),
   };
-  // Free items don't need online payments.
-  const isOpen = hasStore(context) && (isPaidOnline || items.products.length + items.packages.length > 0);
+  const isOpen =
+    hasStore(context) && (takesOnlinePayments(context) || items.products.length + items.packages.length > 0);
   return {
     no_store_available: flag(!isOpen),
     clientpay_is_empty: flag(!hasMethod),
@@ -91,7 +89,6 @@ function storeOf(context: Context): object {
       client_has_pay_method_connected: flag(hasMethod),
       paypal_enabled: flag(takesPaypal(context)),
       store_items: isOpen ? SOLD_TYPES : [],
-      // Memberships need a stored payment method, and PayPal doesn't store any.
       store_no_memberships_allowed: flag(!payment_gateway),
     },
     ...items,
