@@ -52,33 +52,36 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
     .map(([, items]) => listOf(items, MAX.exercises, 'exercises').map(fieldsOf))
     .filter(({ length }) => length);
   listOf(groups.flat(), MAX.exercises, 'exercises');
-  const earlier = Map.groupBy(before, ({ name }) => name);
-  /** An exercise may occur twice, such as to warm up. The one with the same sets is then meant. */
-  const takeEarlier = (name: string, sets: PlanItem['exercise_sets']) => {
-    const items = earlier.get(name) ?? [];
-    const same = items.findIndex(({ exercise_sets }) => isDeepStrictEqual(exercise_sets, sets));
-    return items.splice(Math.max(same, 0), 1)[0];
-  };
   const read = groups.flatMap((items, group) =>
     items.map((item, position) => {
       const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];
       if (!name) throw refuse('Please enter names for all exercises');
-      const exercise_sets = setsIn(item['exercise_sets']);
       return {
-        qz_exercise_record_id:
-          takeEarlier(name, exercise_sets)?.qz_exercise_record_id ?? context.service.store.nextId(),
         batch_id: group + 1,
         superset_id: position,
         mode: MODES.includes(mode) ? mode : 'single',
         name,
         notes: longText(item['notes']),
         exercise_id: exerciseId && exerciseExists(context, exerciseId) ? exerciseId : null,
-        exercise_sets,
+        exercise_sets: setsIn(item['exercise_sets']),
       };
     }),
   );
   checkSets(read.flatMap(({ exercise_sets }) => exercise_sets));
-  return read;
+  const earlier = [...before];
+  const takeId = (isMatch: (item: PlanItem) => boolean) => {
+    const index = earlier.findIndex(isMatch);
+    return index < 0 ? undefined : earlier.splice(index, 1)[0]?.qz_exercise_record_id;
+  };
+  // An exercise may occur twice, such as to warm up. Those with unchanged sets are matched first.
+  const unchanged = read.map(({ name, exercise_sets }) =>
+    takeId((item) => item.name === name && isDeepStrictEqual(item.exercise_sets, exercise_sets)),
+  );
+  return read.map((item, index) => ({
+    qz_exercise_record_id:
+      unchanged[index] ?? takeId(({ name }) => name === item.name) ?? context.service.store.nextId(),
+    ...item,
+  }));
 }
 
 /** The exercises of an older plan. Those in `before` may have been deleted from the library since. */

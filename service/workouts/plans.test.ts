@@ -73,6 +73,12 @@ it('saves a newer plan with its groups, sets and notes', async () => {
     stored.every((other: typeof added) => other.qz_exercise_record_id !== added.qz_exercise_record_id),
   );
   assert.equal((await planOf(workout_id)).name, 'Odder');
+
+  const warmUp = item('Plank', 'single', { exercise_sets: [cells({ Reps: 5 })] });
+  const exercises = { '1': [warmUp], '2': [groups['10'][0]] };
+  await owner.set('qz_workout', { qzworkout: { ...qzworkout, exercises } });
+  const ids = (await read(workout_id)).map((row: typeof added) => row.qz_exercise_record_id);
+  assert.equal(ids.indexOf(plank.qz_exercise_record_id), 1, 'the new one comes first');
 });
 
 it('saves an older plan with its sets, rounds and supersets', async () => {
