@@ -55,16 +55,16 @@ export function periodWriter(context: Context, holding: ClientMembership) {
   };
 }
 
-/** Converts clients' memberships for the app. Create it once for a whole list. */
-export function membershipWriter(context: Context) {
+/** Converts clients' memberships for the app, with the credits for a day. Create it once for a whole list. */
+export function membershipWriter(context: Context, creditDay = dayOf(context.now)) {
   const day = dayOf(context.now);
   const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
   return (holding: Stored<ClientMembership>) => {
     const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
     const duration = durationText(holding);
     const [sessions, classes] = [false, true].map((isClass) => {
-      const { available, left } = membershipCreditsOn(holding, isClass, day, day);
-      return { left, text: creditsText(available || creditsGiven(holding, isClass), left) };
+      const { available, left } = membershipCreditsOn(holding, isClass, creditDay, day);
+      return { left, text: creditsText(available || creditsGiven(holding, isClass, creditDay), left) };
     });
     return {
       ...omit(holding, 'periods', 'earlier_credits', 'uses', 'charge_id', 'created'),

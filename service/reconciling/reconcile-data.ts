@@ -23,7 +23,8 @@ import { chargeFor, payerOf, defaultDecision } from './decision.ts';
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
-  const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
+  const writePackage = packageWriter(context);
+  const writeMembership = membershipWriter(context, event.date.slice(0, 10));
   return (booking: Booking) => {
     const credits = creditsFor(context, booking.client_id, event);
     const offers = [...credits, payerOf(context, event, booking)];

@@ -23,7 +23,7 @@ interface Entry {
   readonly is_reconciled: 0 | 1;
   readonly clientpay_type: string;
   readonly packages: readonly { readonly id: string; readonly count_classes_leave: number }[];
-  readonly memberships: readonly { readonly id: string }[];
+  readonly memberships: readonly { readonly id: string; readonly classes: string }[];
 }
 
 describe('reconciling a class', () => {
@@ -435,5 +435,17 @@ describe('a spot paid with a credit', () => {
     const { event_clients } = await owner.get('reconcile_event_data', { event_id });
     const [, paid]: { client_package_id: string; charged: number }[] = event_clients;
     assert.deepEqual([paid?.client_package_id, paid?.charged], [null, 20], client_package_id);
+  });
+
+  it('shows the credits that a membership has left in the week of the class', async () => {
+    client_id = (await owner.set('client', { first: 'Wim', last: 'Week', status: 'active' })).new_client.id;
+    const membership_owing_id = await sell('membership', 2);
+    await deduct(await hold(client_id), client_id, { membership_owing_id });
+    const left = async (date: string) =>
+      (await entryOf(await hold(client_id, { date }))).memberships[0]?.classes;
+    assert.deepEqual(
+      [await left('2026-03-10'), await left('2026-03-17')],
+      ['1 left from 2', '2 left from 2'],
+    );
   });
 });
