@@ -6,6 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import { numberOf, pick, text } from '../core/values.ts';
 import { checkCode } from './discounts.ts';
 import { SOLD_TYPES, promoCodes } from './sold.ts';
+import type { PromoCode } from './sold.ts';
 
 const { SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
 
@@ -37,16 +38,15 @@ export const cataloguePromoCodes: Area = {
           if (!SOLD_TYPES.includes(type) || !promocode || discount <= 0 || discount > 100) {
             throw refuse('Please enter a code and a discount of up to 100%.');
           }
-          const isTaken = promoCodes(context)
-            .all()
-            .some(
-              (code) =>
-                code.id !== before?.id &&
-                code.subscription_type === type &&
-                code.promocode.toLowerCase() === promocode.toLowerCase(),
-            );
-          if (isTaken) throw refuse('This promo code already exists.');
-          return { ...values, since: promocode === before?.promocode ? before.since : timeOf(context.now) };
+          const isSame = (code: PromoCode) =>
+            code.subscription_type === type && code.promocode.toLowerCase() === promocode.toLowerCase();
+          if (
+            promoCodes(context)
+              .where(isSame)
+              .some(({ id }) => id !== before?.id)
+          )
+            throw refuse('This promo code already exists.');
+          return { ...values, since: before && isSame(before) ? before.since : timeOf(context.now) };
         },
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_item_id: id }) }),
         removed: ({ id, subscription_type }, context) => {

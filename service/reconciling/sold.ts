@@ -18,9 +18,10 @@ import { accounts } from '../finances/account-of.ts';
 import { send } from '../messaging/send.ts';
 import { upcomingBookings } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
+import { paymentOf } from '../packages/period-payments.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-import type { ClientPackage } from '../packages/records.ts';
+import type { ClientPackage, PaymentPeriod } from '../packages/records.ts';
 
 /** The item or event that a payment was for, if the client still has it. */
 export interface Sold {
@@ -77,10 +78,15 @@ function serviceSold(
   if (membership) {
     const booked = upcomingBookings(membership, timeOf(context.now));
     const end = () => {
-      // It still pays for events before the refunded period. The client can use the promo code again.
+      // It still pays for events before the refunded period.
       const cancelled_on = membership.periods.find(isSold)?.from ?? '';
-      const ended = { type: 'cancelled', cancelled_on, discount_id: null, ...NO_PAUSE } as const;
-      if (isRunning(membership)) saveMembership(context, membership, ended);
+      const ended = { type: 'cancelled', cancelled_on, ...NO_PAUSE } as const;
+      const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
+      saveMembership(context, membership, {
+        ...(isRunning(membership) && ended),
+        // The client can use the promo code again if nothing else was paid with it.
+        ...(!membership.periods.some(isPaid) && { discount_id: null }),
+      });
     };
     return { name: membership.membership_name, booked, stays_paid: 1, end };
   }

@@ -344,13 +344,23 @@ describe('buying in the store', () => {
     };
     const buyWith = async (promocode: string) =>
       buy({ ...(await purchaseOf(membership.name, promocode)), ...FIRST_DAY });
+    const refund = async () => {
+      const { id: payment_id } = ledgerOf(context, context.clientId ?? '').payments.at(-1) ?? {};
+      await owner.set('payment_refund', { payment_id, end_sold: 1 });
+    };
     await buyWith('SPRING');
     assert.equal(await check('SPRING'), undefined);
-    const { id: payment_id } = ledgerOf(context, context.clientId ?? '').payments.at(-1) ?? {};
-    await owner.set('payment_refund', { payment_id, end_sold: 1 });
+    await refund();
     assert.equal(await check('SPRING'), 50);
     await buyWith('SPRING');
+    // After the second payment, refunding one of them isn't enough.
+    now = new Date(2026, 3, 12, 8);
+    await client.get('client_store_data');
+    await refund();
+    assert.equal(await check('SPRING'), undefined);
     now = new Date(2026, 2, 10, 9);
+    await owner.set('service_discount', { ...fields, id: code, promocode: 'Spring' });
+    assert.equal(await check('SPRING'), undefined);
     await owner.set('service_discount', { ...fields, id: code, promocode: 'SUMMER' });
     assert.equal(await check('SUMMER'), 50);
   });
