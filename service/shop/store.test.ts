@@ -332,21 +332,20 @@ describe('buying in the store', () => {
 
   it('a client can use a promo code as often as allowed, and again after a refund or with a new code', async () => {
     setUpPayment('stripe', true);
-    const [{ id }] = await owner.get('services_memberships');
     const fields = { subscription_type: 'membership', discount: 50 };
     const { new_item_id: code } = await owner.set('service_discount', { ...fields, promocode: 'SPRING' });
-    const [membership] = await owner.get('services_memberships', { id });
-    const limited = { ...membership, allow_purchase: 1, discounts_ids: [code], allow_limit_discount: 1 };
-    await owner.set('service_membership', limited);
-    const check = async (promocode: string) => {
-      const request = { mode: 'membership', item_id: membership.id, promocode };
-      return (await client.get('client_check_store_promocode', request)).discount;
-    };
+    const [membership] = await owner.get('services_memberships');
+    const limited = { allow_purchase: 1, discounts_ids: [code], allow_limit_discount: 1 };
+    const name = 'Sprint';
+    await owner.set('service_membership', { ...membership, id: '', name, ...limited });
+    const { id: item_id } = await itemCalled(name);
+    const check = async (promocode: string) =>
+      (await client.get('client_check_store_promocode', { mode: 'membership', item_id, promocode })).discount;
     const buyWith = async (promocode: string) =>
-      buy({ ...(await purchaseOf(membership.name, promocode)), ...FIRST_DAY });
+      buy({ ...(await purchaseOf(name, promocode)), ...FIRST_DAY });
     const refund = async () => {
-      const { id: payment_id } = ledgerOf(context, context.clientId ?? '').payments.at(-1) ?? {};
-      await owner.set('payment_refund', { payment_id, end_sold: 1 });
+      const paid = ledgerOf(context, context.clientId ?? '').payments.filter(({ notes }) => notes === name);
+      await owner.set('payment_refund', { payment_id: paid.at(-1)?.id, end_sold: 1 });
     };
     await buyWith('SPRING');
     assert.equal(await check('SPRING'), undefined);
