@@ -420,7 +420,7 @@ describe('new accounts', () => {
     ).result.multiple_users.find(({ login_as }: { login_as: string }) => login_as === 'client')?.user_id;
     const client = await visitor.signIn(email, { login_as: 'client', family_client_id });
     const { kept_note } = await client.set('personal_info_set', { email: 'everyone@example.com' });
-    assert.equal(kept_note, `You still sign in to Northlane Strength, Everly Coaching with ${email}.`);
+    assert.equal(kept_note, `You still sign in to Northlane Strength and Everly Coaching with ${email}.`);
   });
 
   it('an inactive client who has forgotten their password is told whom to ask', async () => {

@@ -1,7 +1,7 @@
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
 import { isPasswordLength } from '../../src/app/core/records/password.ts';
-import { counted } from '../../src/app/core/records/texts.ts';
+import { counted, enumerated } from '../../src/app/core/records/texts.ts';
 import { sameAccount } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Context, Service } from '../core/context.ts';
@@ -62,12 +62,14 @@ export function mailReset(service: Service, to: string, accounts: readonly Accou
 
 const businessNames = (service: Service, accounts: readonly Account[]): string => {
   const { businesses } = service.accounts;
-  return [...new Set(accounts.map(({ business }) => businesses.get(business).business_name))].join(', ');
+  return enumerated([...new Set(accounts.map(({ business }) => businesses.get(business).business_name))]);
 };
 
 function inactiveText(service: Service, accounts: readonly Account[]): string {
   const names = businessNames(service, accounts);
-  return `You can't sign in, as your account at ${names} isn't active. Please ask ${names} to activate it.`;
+  return accounts.length > 1
+    ? `You can't sign in, as your accounts at ${names} aren't active. Please ask to have one of them activated.`
+    : `You can't sign in, as your account at ${names} isn't active. Please ask ${names} to activate it.`;
 }
 
 /** Sends a link for choosing a password. It works once. Invitations last longer, as people open them days later. */

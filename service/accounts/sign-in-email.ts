@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { enumerated } from '../../src/app/core/records/texts.ts';
 import { isVisible } from '../core/access.ts';
 import { sameAccount } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
@@ -64,6 +65,6 @@ export function changeEmailElsewhere(
       mailChangedAddress(own, person, previous, email);
       return false;
     });
-  const names = [...new Set(kept.map(({ own }) => own.business.business_name))].join(', ');
+  const names = enumerated([...new Set(kept.map(({ own }) => own.business.business_name))]);
   return names ? { kept_note: markup`You still sign in to ${names} with ${previous}.` } : {};
 }

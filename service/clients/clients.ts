@@ -136,7 +136,7 @@ function requireActive(context: Context, found: readonly Stored<Client>[]): void
     status === 'inactive' && !context.accounts.canReactivate(context.account(id, 'client'));
   const [client] = found;
   if (client && found.every(isBarred))
-    throw refuse(markup`${fullName(client)} is inactive and couldn't sign in. Make them active first.`);
+    throw refuse(markup`${fullName(client)} is inactive, so the link wouldn't work. Make them active first.`);
 }
 
 function saveClient(request: Fields, context: Context): object {

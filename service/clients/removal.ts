@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { counted } from '../../src/app/core/records/texts.ts';
+import { counted, enumerated } from '../../src/app/core/records/texts.ts';
 import { isVisible } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -99,8 +99,6 @@ function checkSeen(
   throw refuse(texts.filter(Boolean).join('<br/>'), { owing: sum, losses });
 }
 
-const LIST = new Intl.ListFormat('en-GB');
-
 /** Names the packages, memberships and money in credit that are lost, or returns "". */
 function heldText(context: Context, client: Stored<Client>, credit: number): string {
   const isTheirs = (holding: ClientPackage | ClientMembership) =>
@@ -118,7 +116,7 @@ function heldText(context: Context, client: Stored<Client>, credit: number): str
       .map((holding) => `the membership ${holding.membership_name}`),
     ...(credit > 0 ? [`${context.price(credit)} in credit`] : []),
   ];
-  return items.length ? markup`${fullName(client)} will lose <b>${LIST.format(items)}</b>.` : '';
+  return items.length ? markup`${fullName(client)} will lose <b>${enumerated(items)}</b>.` : '';
 }
 
 /** Names the family members who are left without their master account, or returns "". */
@@ -128,7 +126,7 @@ function familyText(context: Context, { id }: Stored<Client>): string {
   const hidden = members.length - names.length;
   if (hidden) names.push(counted(hidden, 'other client'));
   return names.length
-    ? markup`<b>${LIST.format(names)}</b> will no longer be in a family, which can't be undone. They can only sign in with a login of their own.`
+    ? markup`<b>${enumerated(names)}</b> will no longer be in a family, which can't be undone. They can only sign in with a login of their own.`
     : '';
 }
 

@@ -203,7 +203,7 @@ export class Accounts {
     return session && this.canUse(session) ? session : undefined;
   }
 
-  /** Even if its account can no longer be used. The user can still switch to another one. */
+  /** Also returns a session whose account can no longer be used, as the user can still switch to another one. */
   storedSession(token: unknown): Session | undefined {
     if (typeof token !== 'string' || !token) return undefined;
     const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));

@@ -142,7 +142,7 @@ function notifyOfCredits(context: Context): void {
   const { id, sms_credits: left } = context.business;
   context.saveSetting('sms_warning', { left });
   emailTrainers(context, [context.accounts.owner(id)], {
-    subject: 'Your SMS credits have run out',
+    subject: 'You need more SMS credits',
     text: `You have ${counted(left, 'SMS credit')} left. Reminders and other notices can't be sent by SMS until you buy more.`,
     clients: [],
   });

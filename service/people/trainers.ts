@@ -66,7 +66,7 @@ export const trainers: Area = {
         if (!trainer.email) throw refuse('This trainer has no email address.');
         if (trainer.is_deactivated)
           throw refuse(
-            markup`${trainerName(trainer)} is deactivated and couldn't sign in. Make them active first.`,
+            markup`${trainerName(trainer)} is deactivated, so the link wouldn't work. Make them active first.`,
           );
         invite(context, trainer);
         return { success: true, message: `An email has been sent to ${trainer.email}` };

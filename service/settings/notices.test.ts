@@ -394,7 +394,7 @@ it('tells the owner once when SMS credits have run out', async () => {
     await dawnClass(today, `${hour}:00`);
     time = `${hour - 1}:00`.padStart(5, '0');
     const sent = await sentBy(() => owner.get('user_logined'));
-    warnings.push(sent.filter((message) => message.includes('SMS credits have run out')).length);
+    warnings.push(sent.filter((message) => message.includes('need more SMS credits')).length);
   }
   assert.deepEqual(warnings, [0, 1, 0, 0, 1]);
 });

@@ -76,6 +76,6 @@ describe('inactiveQuestion', () => {
     const { message = '' } = await ask(new ClientModel({ status: 'active', ...client }));
     expect(message).toContain(`until you cancel them:<ul><li>${list.join('</li><li>')}</li></ul>`);
     expect(message.includes('<b>Una</b> will become inactive too.')).toBe(client.id === '1');
-    expect(message.includes('stop working for <b>Tom</b>')).toBe(client.id === '1');
+    expect(message.includes("able to open <b>Tom</b>'s account")).toBe(client.id === '1');
   });
 });

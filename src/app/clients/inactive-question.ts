@@ -6,7 +6,7 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { listed, markup } from '@core/records/markup';
 import { wordsOf } from '@core/records/show-markup';
-import { counted } from '@core/records/texts';
+import { counted, enumerated } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
 import { ClientReportService } from '@app/finances/client-report.service';
 import { type SentRecurringPayment, toRecurringPayment } from '@app/finances/recurring/recurring-payment';
@@ -28,7 +28,7 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
     const others = members.filter((member) => ![status, ClientModel.INACTIVE_STATUS].includes(member.status));
     const [report, recurring, ...theirs] = await Promise.all([
       reportOf(id),
-      // Those of a member are the master account's.
+      // A family member's recurring payments belong to the master account.
       parent ? [] : runningPayments(payments, id).catch(() => null),
       ...followers.map((member) => reportOf(member.id)),
     ]);
@@ -37,7 +37,8 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
       message: [
         markup`<b>${shownName}</b> will become inactive and be signed out.`,
         followers.length && markup`<b>${namesOf(followers)}</b> will become inactive too.`,
-        others.length && markup`Their login will also stop working for <b>${namesOf(others)}</b>.`,
+        others.length &&
+          markup`<b>${shownName}</b> will no longer be able to open <b>${namesOf(others)}</b>'s account either.`,
         continuingText(report && parent ? withoutFamily(report, id) : report, recurring, theirs),
         'Are you sure you want to continue?',
       ]
@@ -47,8 +48,7 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
   };
 }
 
-const namesOf = (clients: readonly ClientModel[]) =>
-  new Intl.ListFormat('en-GB').format(clients.map(({ shownName }) => shownName));
+const namesOf = (clients: readonly ClientModel[]) => enumerated(clients.map(({ shownName }) => shownName));
 
 /** Recurring payments with their amounts, except those of memberships, which are listed anyway. */
 async function runningPayments(service: RecurringPaymentService, id: string): Promise<readonly string[]> {

@@ -1,4 +1,5 @@
 import { markup } from '@core/records/markup';
+import { enumerated } from '@core/records/texts';
 
 /** Further names are only counted. */
 const MAX_NAMED = 5;
@@ -27,5 +28,5 @@ function namesOf(all: readonly string[]): string {
   const names = [...new Set(all)];
   const others = names.splice(MAX_NAMED).length;
   if (others) names.push(`${others} more`);
-  return new Intl.ListFormat('en-GB').format(names);
+  return enumerated(names);
 }

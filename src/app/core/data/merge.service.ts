@@ -3,6 +3,7 @@ import { EMPTY, type Observable, from, lastValueFrom, switchMap } from 'rxjs';
 import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { type Merged, merge } from '@core/records/merge';
+import { enumerated } from '@core/records/texts';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply, ServerRecord } from './reply';
 import { type Write, WriteService } from './write.service';
@@ -112,7 +113,7 @@ const titleOf = (field: readonly string[], names: Readonly<Record<string, string
 
 const conflictQuestion = (names: readonly string[]): Question => ({
   header: 'Changed by somebody else',
-  message: markup`You and somebody else have both changed <b>${new Intl.ListFormat('en-GB').format(names)}</b>.`,
+  message: markup`You and somebody else have both changed <b>${enumerated(names)}</b>.`,
   yes: 'Use mine',
   no: 'Keep theirs',
 });

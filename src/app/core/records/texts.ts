@@ -10,6 +10,9 @@ export function isNull(value: unknown): boolean {
 /** "1 client", "3 clients" or "0 clients". */
 export const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`;
 
+/** "Ana", "Ana and Tom", "Ana, Tom and Mia". */
+export const enumerated = (names: readonly string[]): string => new Intl.ListFormat('en-GB').format(names);
+
 /** Shortens a long list to its first lines and "and 3 more". */
 export const firstOf = (lines: readonly string[], most = 5): readonly string[] =>
   lines.length > most ? [...lines.slice(0, most), `and ${lines.length - most} more`] : lines;

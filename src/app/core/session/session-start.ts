@@ -64,7 +64,7 @@ export class SessionStart extends BaseDataService {
       const [, ownId] = signedIn.split('/');
       return this.switchAccount(
         { signin_with_client_id: signedIn === person ? master : ownId },
-        markup`${first}'s account can no longer be used. You've been switched to another one of your family.`,
+        markup`${first}'s account can no longer be used. You've been switched to another account in your family.`,
       );
     };
   }

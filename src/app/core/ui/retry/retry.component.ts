@@ -1,5 +1,6 @@
 import { Component, type Signal, computed, input } from '@angular/core';
 import { wordsOf } from '@core/records/show-markup';
+import { enumerated } from '@core/records/texts';
 
 /** Anything that a page loads, such as its `Choices`. */
 interface Loadable {
@@ -9,8 +10,6 @@ interface Loadable {
   readonly refusal: Signal<string>;
   readonly load: () => unknown;
 }
-
-const LISTED = new Intl.ListFormat('en-GB');
 
 /**
  * Tells the user which of a page's lists couldn't be loaded, and offers to try again. Pass everything that the page
@@ -55,7 +54,7 @@ export class RetryComponent {
       const lists = failed.filter((list) => reasonOf(list) === reason);
       return {
         reason,
-        names: LISTED.format(lists.map(({ name }) => name)),
+        names: enumerated(lists.map(({ name }) => name)),
         load: () => lists.forEach((list) => void list.load()),
       };
     });
