@@ -78,3 +78,17 @@ it('a class is upcoming until it is over, for people who are late', async () => 
     );
   }
 });
+
+it('a class for which a client is only waiting leaves their list when it begins', async () => {
+  const me = await service.visitor.signIn('client@example.com');
+  const owner = await service.visitor.signIn('owner@example.com');
+  const { client_id } = await me.get('user_logined');
+  const other = (await owner.get('clients')).find(({ id }: { id: string }) => id !== client_id);
+  const full = { date: '2026-03-10', class_max_number: 1, clients: [other.id] };
+  const waitFor = async (time: string) => {
+    const { id: class_id } = await save(owner, newClass({ ...full, time }));
+    await owner.set('manage_waiting_list', { class_id, mode: 'add_client', client_id });
+    return Object.hasOwn(await me.get('clients_dashboard_events_upcoming', { page: 1 }), class_id);
+  };
+  assert.deepEqual([await waitFor('07:45'), await waitFor('08:15')], [false, true]);
+});

@@ -24,7 +24,9 @@ const upcoming: Handler = (request, context) => {
   if (clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   // Includes waiting lists even if classes are hidden: clients pay for a spot that opens up, so they must be
   // able to leave.
-  const isMeant = (event: Event) => isBooked(event, self) || (!event.cancelled && isWaiting(event, self));
+  const now = timeOf(context.now);
+  const isMeant = (event: Event) =>
+    isBooked(event, self) || (!event.cancelled && event.date > now && isWaiting(event, self));
   const found = upcomingEvents(request, context).filter(isMeant);
   return eventsById(context, pageOf(found.sort(byDate), request));
 };
