@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { upcomingClass } from './past-class.ts';
@@ -10,7 +11,9 @@ const rows = (page: Page) => bookings(page).locator('app-event-item-component');
 async function openBookings(page: Page, name: string): Promise<void> {
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
-  await page.locator('app-clients-list').getByRole('button', { name }).click();
+  const clients = page.locator('app-clients-list');
+  await clients.getByRole('searchbox').fill(name);
+  await clients.getByRole('button', { name }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Bookings' }).click();
 }
 
@@ -95,4 +98,31 @@ test('another client is booked into a class from its row', async ({ page, signIn
   await expect(page.getByText('Class has been changed')).toBeVisible();
   await expect(row).toContainText('6/12');
   await expect(rows(page).first().getByRole('button').first()).toBeVisible();
+});
+
+test('a client is taken off a class from its row, emailed, and not refunded', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const { id } = await save(owner, newClass({ date: dayAhead(1), time: '05:00', description: 'Open day' }));
+  await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  await signIn('owner@example.com');
+  await openBookings(page, 'Hannah Lindqvist');
+  await choose(page, 'Open day', 'Clients');
+  const picker = page.locator('app-client-selection-component');
+  await picker.getByRole('checkbox', { checked: true }).uncheck();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  const question = page.locator('app-event-booked-client-popup-component');
+  await expect(question).toContainText('Hannah Lindqvist');
+  await question.getByRole('checkbox', { name: 'Refund $20.00' }).uncheck();
+  await question.getByRole('button', { name: 'Yes, send email' }).click();
+  await expect(page.getByText('Class has been changed')).toContainText('1 client notified.');
+  await expect(picker).toHaveCount(0);
+  await expect(rows(page).filter({ hasText: 'Open day' })).toHaveCount(0);
+  const outbox = await (await fetch(`${service.url}/outbox`)).text();
+  expect(outbox).toContain('Your booking has been cancelled</h2>');
 });

@@ -1,13 +1,25 @@
 import { Injectable, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { MessageConstants } from '@core/constants/message.constants';
 import type { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
+import { mergeChoice } from '@core/records/merge-choice';
+import { isUnlimited } from '@core/records/numbers';
+import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
-import type { EventModel } from './event.model';
+import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
+import { EventChanges } from './event-changes.service';
+import { type EventModel, eventWords, noNoticeText } from './event.model';
+import { EventService } from './event.service';
 
 /** Loaded on first use, so that event lists open faster. */
 const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
@@ -27,14 +39,29 @@ export function withBooked(
   ];
 }
 
+const fetchPopup = () => import('./booked-client-popup/event-booked-client-popup.component');
+
+interface Cancelled {
+  readonly ids: readonly string[];
+  readonly notifiedIds: readonly string[];
+  /** Says which clients couldn't be notified, or "". */
+  readonly unreachedClientsNote: string;
+}
+
+const NOBODY: Cancelled = { ids: [], notifiedIds: [], unreachedClientsNote: '' };
+
 /** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
 export class EventClientsChoice {
   readonly #business = inject(BusinessService);
+  readonly #changes = inject(EventChanges);
   readonly #clients = inject(ClientService);
+  readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
 
   /** For an event that is still being edited, so nothing is saved. Resolves like `choose`. */
   async pick(
@@ -52,11 +79,14 @@ export class EventClientsChoice {
     return choice?.isChanges ? (choice.selectedIds ?? []) : undefined;
   }
 
-  /** Saves the choice. Resolves to the ids of all booked clients, or undefined if nothing has changed. */
+  /**
+   * Saves the choice, and then shows `done`. Resolves to the ids of all booked clients, or undefined if nothing has
+   * changed.
+   */
   async choose(
     event: EventModel,
     selectedIds: readonly string[],
-    changeSuccessMsg?: string,
+    done = '',
   ): Promise<readonly string[] | undefined> {
     const isLimited = this.#business.isLimitedBy(
       TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
@@ -66,15 +96,87 @@ export class EventClientsChoice {
       Promise.all([fetchSelection(), this.#clients.getAll(isLimited, trainer_id, selectedIds)]),
     );
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
-      event,
       clients: withBooked(clients, event),
       selectedIds,
-      changeSuccessMsg,
-      isConfirmHasChanges: true,
       isDisabledEdition: event.disabled_edition,
+      store: (chosen) => this.#store(event.id ?? '', selectedIds, chosen, done),
     });
-    if (!choice?.isChanges) return undefined;
-    this.#state.markEventsChanged();
-    return choice.selectedIds ?? [];
+    return choice?.isChanges ? (choice.selectedIds ?? []) : undefined;
+  }
+
+  /** Resolves to the ids of all booked clients, or to null if the choice wasn't saved. */
+  async #store(
+    id: string,
+    before: readonly string[],
+    chosen: readonly string[],
+    done: string,
+  ): Promise<readonly string[] | null> {
+    // Clients may have booked or cancelled in the meantime.
+    const event = await this.#loader.during(() => this.#events.find(id));
+    if (!event) return null;
+    const present = event.event_clients.map(({ client_id }) => client_id);
+    const clientIds = mergeChoice(chosen, before, present);
+    const { is_class, class_max_number: limit } = event;
+    if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
+      this.#toast.danger(
+        `Clients count (${clientIds.length}) can't be greater than "Max number" field value (${limit})`,
+      );
+      return null;
+    }
+    const removed = present.filter((client) => !clientIds.includes(client));
+    const cancelled = await this.cancelRemoved(event, removed, true);
+    if (!cancelled) return null;
+    const { notifiedIds, unreachedClientsNote } = cancelled;
+    const isAhead = !event.cancelled && event.start.getTime() > now();
+    const nobodyText = done && isAhead ? noNoticeText(event.in_waiting_list_count > 0) : '';
+    const isSaved = await this.#changes.change({
+      send: () => this.#events.setClientsEvent(clientIds, id),
+      rule: 'result',
+      ok: done,
+      notifiedText:
+        unreachedClientsNote ||
+        (notifiedIds.length ? `${counted(notifiedIds.length, 'client')} notified.` : nobodyText),
+      refused: MessageConstants.SERVER_ERROR_MESSAGE,
+    });
+    return isSaved ? clientIds : null;
+  }
+
+  /**
+   * Cancels the bookings of removed clients, after asking whom to refund and whether to notify them. Resolves to null if
+   * the user goes back or the request fails. Loads the current bookings first: if an earlier attempt went through and
+   * only its reply was lost, no client is cancelled and refunded twice.
+   */
+  async cancelRemoved(
+    event: EventModel,
+    removed: readonly string[],
+    isInvoiceUpdated: boolean,
+  ): Promise<Cancelled | null> {
+    if (!removed.length) return NOBODY;
+    const { id = '', is_class } = event;
+    const request = this.#events.getBookedClients(id);
+    const [booked, { EventBookedClientPopupComponent }] = await this.#loader.duringVisit(async () => [
+      payloadOf<Readonly<Record<string, BookedClient>>>(await lastValueFrom(request)),
+      await fetchPopup(),
+    ]);
+    const ids = removed.filter((client) => booked[client]);
+    if (!ids.length) return NOBODY;
+    const inputs = {
+      message:
+        `<p>You have removed the clients listed below from this ${eventWords(is_class).mode}, ` +
+        'would you also like to send them a cancellation email notification?</p>',
+      templates: removedRows(ids, booked, event),
+    };
+    const answer = await this.#modal.openModal(EventBookedClientPopupComponent, inputs, 'modal-popup');
+    if (answer?.confirm === undefined) return null;
+    const { confirm, refundClientIds } = answer;
+    const cancelled = await this.#writes.runWrite({
+      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds, isInvoiceUpdated),
+    });
+    if (!cancelled) return null;
+    return {
+      ids,
+      notifiedIds: confirm ? ids : [],
+      unreachedClientsNote: String(cancelled['not_told'] ?? ''),
+    };
   }
 }

@@ -7,9 +7,6 @@ export class ClientConstants {
   static readonly NOTE_REQUEST = 'client_note';
   static readonly UPCOMING_EVENTS_REQUEST = 'client_events_upcoming';
   static readonly PAST_EVENTS_REQUEST = 'client_events_past';
-  static readonly EVENT_REQUEST = 'event';
-  static readonly EVENT_CLIENTS_REQUEST = 'clients_event';
-  static readonly EVENT_BOOKED_CLIENTS_REQUEST = 'event_booked_clients';
   static readonly NOTIFICATION_REQUEST = 'client_notification';
   static readonly NOTIFICATION_SETTINGS_TEXT_REQUEST = 'client_notification_settings_text';
   static readonly SEND_MESSAGE_REQUEST = 'send_message_to_client';

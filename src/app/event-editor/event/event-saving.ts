@@ -16,10 +16,9 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
+import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
-import { type BookedClient, removedRows } from '../booked-client-popup/booked-clients';
-import { EventBookedClientPopupComponent } from '../booked-client-popup/event-booked-client-popup.component';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
@@ -59,6 +58,7 @@ export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #authentication = inject(AuthenticationService);
   readonly #business = inject(BusinessService);
+  readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
@@ -226,42 +226,21 @@ export class EventSaving {
     }
   }
 
-  /**
-   * Cancels the bookings of removed clients. Loads the current bookings first: if an earlier attempt went through and
-   * only its reply was lost, no client is cancelled and refunded twice.
-   */
   readonly #cancelRemoved: Check = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return CONTINUE;
     // Check this first, so that no client is cancelled if the event can't be saved.
     if (!(await this.#compareClients(request))) return null;
-    const { id = '' } = this.draft.record();
-    const booked = await this.#read<Readonly<Record<string, BookedClient>>>(
-      this.#events.getBookedClients(id),
+    const cancelled = await this.#choice.cancelRemoved(
+      this.draft.record(),
+      removed,
+      Boolean(request['update_invoices']),
     );
-    const ids = removed.filter((client) => booked[client]);
-    if (ids.length === 0) return CONTINUE;
-    const answer = await this.#modal.openModal(
-      EventBookedClientPopupComponent,
-      {
-        message:
-          `<p>You have removed the clients listed below from this ${this.#words.mode}, ` +
-          'would you also like to send them a cancellation email notification?</p>',
-        templates: removedRows(ids, booked, this.lists.clients.rows()),
-      },
-      'modal-popup',
-    );
-    if (answer?.confirm === undefined) return null;
-    const { confirm, refundClientIds } = answer;
-    const cancelled = await this.#writes.runWrite({
-      send: () =>
-        this.#events.setBookedClients(ids, id, confirm, refundClientIds, Boolean(request['update_invoices'])),
-    });
-    if (!cancelled) return null;
-    this.#notified = confirm ? ids : [];
-    this.#unreachedClientsNote = String(cancelled['not_told'] ?? '');
-    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    if (!cancelled?.ids.length) return cancelled && CONTINUE;
+    this.#notified = cancelled.notifiedIds;
+    this.#unreachedClientsNote = cancelled.unreachedClientsNote;
+    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !cancelled.ids.includes(client)));
     return CONTINUE;
   };
 

@@ -18,7 +18,6 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
-import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -26,7 +25,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { EventChanges } from '../event-changes.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventConstants } from '../event.constants';
-import { type EventModel, eventWords, noNoticeText } from '../event.model';
+import { type EventModel, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
@@ -132,10 +131,7 @@ export class EventMenuService {
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
-    const isAhead = !event.cancelled && event.start.getTime() > now();
-    const done = `${eventWords(event.is_class).title} has been changed`;
-    const notice = isAhead ? `<br/>${noNoticeText(event.in_waiting_list_count > 0)}` : '';
-    await this.#choice.choose(event, selectedIds, done + notice);
+    await this.#choice.choose(event, selectedIds, `${eventWords(event.is_class).title} has been changed`);
   }
 
   #read<T>(request: Observable<Reply>): Promise<T> {

@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '../business.service';
 import { ClientModel } from '../client.model';
 import { ClientService } from '../client.service';
@@ -17,9 +15,6 @@ const clients = (count: number) => Array.from({ length: count }, (_, at) => clie
 describe('ClientSelectionComponent', () => {
   const dismiss = vi.fn();
   const ask = vi.fn();
-  const danger = vi.fn();
-  const hapiGet = vi.fn();
-  const hapiSet = vi.fn();
   const getAllLike = vi.fn();
   const openModal = vi.fn();
 
@@ -38,21 +33,14 @@ describe('ClientSelectionComponent', () => {
         stand(IonModalToken, { dismiss }),
         stand(AlertService, { ask }),
         stand(BusinessService, { trainerAllowed: () => true }),
-        stand(ClientService, { hapiGet, hapiSet, getAllLike }),
+        stand(ClientService, { getAllLike }),
         stand(ModalService, { openModal }),
         stand(NEW_CLIENT_MODAL, () => Promise.resolve(class {})),
-        stand(ToastService, { danger, info: vi.fn() }),
       ],
     });
   });
 
   afterEach(() => vi.unstubAllGlobals());
-
-  /** Sets who is booked when the selection is saved. */
-  const booked = (...ids: string[]) => {
-    const event_clients = ids.map((client_id) => ({ client_id }));
-    hapiGet.mockReturnValue(of({ result: { event: { 7: { event_clients } } }, message: 'event' }));
-  };
 
   async function open(inputs: Record<string, unknown>) {
     const fixture = TestBed.createComponent(ClientSelectionComponent);
@@ -130,80 +118,20 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['2', '18', '20'] });
   });
 
-  it.each<[string, object, answer: string, closes: object | null]>([
-    ['saves', {}, 'yes', { selectedIds: ['1', '2', '3'], isChanges: true }],
-    ['saves, despite the limit of a session,', { class_max_number: 1 }, 'yes', { isChanges: true }],
-    ['rejects too many of', { is_class: true, class_max_number: 2 }, 'yes', null],
-    ['saves up to the limit', { is_class: true, class_max_number: 3 }, 'yes', { isChanges: true }],
-    ['saves', { is_class: true, class_max_number: -1 }, 'yes', { isChanges: true }],
-    ['discards', {}, 'no', { selectedIds: ['1', '2'] }],
-    ['keeps editing', {}, 'closed', null],
-  ])('%s the clients of an event %j after "%s"', async (_, fields, answer, closes) => {
+  it.each<[string, answer: string, stored: string[] | null, closes: object[]]>([
+    ['saves changes', 'yes', ['1', '3', '8'], [{ selectedIds: ['1', '3', '8'], isChanges: true }]],
+    ["stays open if they can't be saved", 'yes', null, []],
+    ['discards changes', 'no', [], [{ selectedIds: ['1', '2'] }]],
+    ['keeps editing', 'closed', [], []],
+  ])('%s after "%s"', async (_, answer, stored, closes) => {
     ask.mockResolvedValue(answer);
-    booked('1', '2');
-    hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
-    const { tick, save } = await open({
-      event: { id: '7', ...fields },
-      clients: clients(3),
-      selectedIds: ['1', '2'],
-      isConfirmHasChanges: true,
-    });
-    await tick('Client 3');
-    await save();
-    expect(dismiss.mock.calls).toEqual(closes ? [[expect.objectContaining(closes)]] : []);
-    const isStored = Boolean(closes && 'isChanges' in closes);
-    const sent = ['clients_event', { client_ids: ['1', '2', '3'], event_id: '7' }];
-    expect(hapiSet.mock.calls).toEqual(isStored ? [sent] : []);
-    expect(danger.mock.calls).toEqual(
-      answer === 'yes' && !isStored
-        ? [[`Clients count (3) can't be greater than "Max number" field value (2)`]]
-        : [],
-    );
-  });
-
-  it('keeps bookings and cancellations made while the modal was open', async () => {
-    ask.mockResolvedValue('yes');
-    booked('1', '2', '8');
-    hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
-    const { tick, save } = await open({
-      event: { id: '7' },
-      clients: clients(5),
-      selectedIds: ['1', '2', '3'],
-      isConfirmHasChanges: true,
-    });
-    await tick('Client 2');
-    await tick('Client 4');
-    await save();
-    expect(hapiSet.mock.calls).toEqual([['clients_event', { client_ids: ['1', '4', '8'], event_id: '7' }]]);
-  });
-
-  it('says what removed clients get back', async () => {
-    const event_booked_clients = { 1: { message: 'Refund $5.00' }, 2: { message: 'Refund $20.00' }, 3: {} };
-    hapiGet.mockReturnValue(of({ result: { event_booked_clients }, message: 'event_booked_clients' }));
-    const { tick, save } = await open({
-      event: { id: '7' },
-      clients: clients(3),
-      selectedIds: ['1', '2', '3'],
-      isConfirmHasChanges: true,
-    });
+    const store = vi.fn().mockResolvedValue(stored);
+    const { tick, save } = await open({ clients: clients(3), selectedIds: ['1', '2'], store });
     await tick('Client 2');
     await tick('Client 3');
     await save();
-    const message = 'Do you want to save the client list changes?<br/><b>Client 2</b>: Refund $20.00';
-    expect(ask).toHaveBeenCalledWith(expect.objectContaining({ message }));
-  });
-
-  it("stays open if the event can't be changed", async () => {
-    ask.mockResolvedValue('yes');
-    booked();
-    hapiSet.mockReturnValue(of({ error: 'Closed', result: '', message: '' }));
-    const event = { id: '7' };
-    const { tick, save } = await open({ event, clients: clients(2), isConfirmHasChanges: true });
-    await save();
-    expect(dismiss).toHaveBeenLastCalledWith({ dismissed: true, selectedIds: [], isChanges: false });
-    await tick('Client 1');
-    await save();
-    expect([dismiss.mock.calls.length, danger.mock.calls]).toEqual([1, [['Closed']]]);
+    expect(store.mock.calls).toEqual(answer === 'yes' ? [[['1', '3']]] : []);
+    expect(dismiss.mock.calls).toEqual(closes.map((choice) => [{ dismissed: true, ...choice }]));
   });
 
   it('selects a new client, and keeps the other selections', async () => {

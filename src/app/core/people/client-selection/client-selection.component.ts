@@ -2,19 +2,11 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { MessageConstants } from '@core/constants/message.constants';
-import { payloadOf } from '@core/data/read-reply';
 import { SelectionList } from '@core/data/selection-list';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { markup } from '@core/records/markup';
-import { mergeChoice } from '@core/records/merge-choice';
-import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import { ClientAvatarComponent } from '../client-avatar.component';
@@ -34,19 +26,7 @@ export interface ClientsSelection {
   readonly clients?: readonly ClientModel[];
 }
 
-/** The event whose clients are being selected. */
-interface EventToFill {
-  readonly id?: string;
-  readonly is_class?: boolean;
-  readonly class_max_number?: number;
-}
-
-/** The clients currently booked for an event. */
-interface BookedEvent {
-  readonly event_clients?: Readonly<Record<string, { readonly client_id: string }>>;
-}
-
-/** A modal for selecting any number of clients. For an event, it can also save the selection. */
+/** A modal for selecting any number of clients. */
 @Component({
   selector: 'app-client-selection-component',
   imports: [PlainDirective, ClientAvatarComponent, IonIcon, SelectionFrameComponent],
@@ -58,18 +38,12 @@ export class ClientSelectionComponent {
   readonly #alert = inject(AlertService);
   readonly #clientService = inject(ClientService);
   readonly #loader = inject(LoaderService);
-  readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
-  /** The event whose clients are being selected. Required with `isConfirmHasChanges`. */
-  readonly event = input<EventToFill>();
   /** The clients to choose from, in this order. Those marked `disabled` can't be selected. */
   readonly clients = input<readonly ClientModel[]>([]);
   readonly selectedIds = input<readonly string[] | null>([]);
-  /** Ask whether to save changes, and save them to the event. */
-  readonly isConfirmHasChanges = input(false);
-  /** The message after saving the event's clients. */
-  readonly changeSuccessMsg = input('');
+  /** Saves changes after asking. Resolves to the latest selection, or to null if it wasn't saved. */
+  readonly store = input<(chosen: readonly string[]) => Promise<readonly string[] | null>>();
   /** Offer "All clients". If none are selected at first, that means all. */
   readonly isShowSelectAll = input(false);
   /** Show the selection as read-only. */
@@ -126,66 +100,18 @@ export class ClientSelectionComponent {
     const before = new Set(this.selectedIds());
     const isOther = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
     const isChanges = isOther || this.#added().length > 0;
-    if (!isChanges || !this.isConfirmHasChanges()) {
+    const store = this.store();
+    if (!isChanges || !store) {
       this.#close({ selectedIds, isChanges });
       return;
     }
     const answer = await this.#alert.ask({
       header: 'Confirm client changes',
-      message: `Do you want to save the client list changes?${await this.#refundText(selectedIds)}`,
+      message: 'Do you want to save the client list changes?',
     });
     if (answer === 'no') this.#close({ selectedIds: [...this.#added(), ...before] });
-    if (answer === 'yes') await this.#store(selectedIds);
-  }
-
-  /** What the removed clients get back if they have booked online, as markup. */
-  async #refundText(chosen: readonly string[]): Promise<string> {
-    const before = this.selectedIds() ?? [];
-    const removed = this.#current().filter(({ id }) => before.includes(id) && !chosen.includes(id));
-    if (!removed.length) return '';
-    const fields = { event_id: this.event()?.id };
-    const request = this.#clientService.hapiGet(ClientModel.EVENT_BOOKED_CLIENTS_REQUEST, fields);
-    const booked = await this.#loader.during(async () =>
-      payloadOf<Readonly<Record<string, { readonly message?: string }>>>(await lastValueFrom(request)),
-    );
-    const lines = removed.map(({ id, shownName }) => {
-      const refund = booked[id]?.message;
-      return refund ? `${markup`<br/><b>${shownName}</b>`}: ${refund}` : '';
-    });
-    return lines.join('');
-  }
-
-  async #store(chosen: readonly string[]): Promise<void> {
-    const event = this.event();
-    const before = this.selectedIds() ?? [];
-    const client_ids = mergeChoice(chosen, before, await this.#loadBookedIds(before));
-    const { is_class, class_max_number = Infinity } = event ?? {};
-    const limit = is_class && !isUnlimited(class_max_number) ? class_max_number : Infinity;
-    if (client_ids.length > limit) {
-      const text = `Clients count (${client_ids.length}) can't be greater than "Max number" field value (${limit})`;
-      this.#toast.danger(text);
-      return;
-    }
-    const stored = await this.#writes.runWrite({
-      send: () =>
-        this.#clientService.hapiSet(ClientModel.EVENT_CLIENTS_REQUEST, { client_ids, event_id: event?.id }),
-      rule: 'result',
-      refused: MessageConstants.SERVER_ERROR_MESSAGE,
-    });
-    if (!stored) return;
-    this.#close({ selectedIds: client_ids, isChanges: true });
-    if (this.changeSuccessMsg()) this.#toast.info(this.changeSuccessMsg());
-  }
-
-  /** Loads the latest bookings, as clients may have booked or cancelled in the meantime. */
-  async #loadBookedIds(before: readonly string[]): Promise<readonly string[]> {
-    const id = this.event()?.id ?? '';
-    const request = this.#clientService.hapiGet(ClientModel.EVENT_REQUEST, { get_params: { event_id: id } });
-    const found = await this.#loader.during(async () =>
-      payloadOf<Readonly<Record<string, BookedEvent | undefined>>>(await lastValueFrom(request)),
-    );
-    const clients = found[id]?.event_clients;
-    return clients ? Object.values(clients).map(({ client_id }) => client_id) : before;
+    const stored = answer === 'yes' && (await store(selectedIds));
+    if (stored) this.#close({ selectedIds: stored, isChanges: true });
   }
 
   protected async addClient(): Promise<void> {

@@ -1,5 +1,5 @@
-import type { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
+import type { EventModel } from '../event.model';
 
 /** A client booked into an event, with a possible refund. */
 export interface BookedClient {
@@ -20,11 +20,11 @@ export interface RemovedClient {
 export const removedRows = (
   ids: readonly string[],
   booked: Readonly<Record<string, BookedClient>>,
-  clients: readonly ClientModel[],
+  { event_clients }: Pick<EventModel, 'event_clients'>,
 ): readonly RemovedClient[] =>
   ids.map((id) => {
     const { client_id = id, type, message } = booked[id] ?? {};
-    const { first, last } = clients.find((client) => client.id === client_id) ?? {};
+    const { first, last } = event_clients.find((client) => client.client_id === id)?.client_info ?? {};
     const header = markup`<br/><b>${[first, last].filter(Boolean).join(' ')}</b>`;
     return { header, clientId: client_id, type, message: message ?? '' };
   });

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import { ClientModel } from '@core/people/client.model';
 import { removedRows } from './booked-clients';
 import { EventBookedClientPopupComponent } from './event-booked-client-popup.component';
 
@@ -20,8 +19,8 @@ it.each<[answer: string, result: object]>([
     2: { client_id: '2', type: '', message: 'Nothing to refund' },
     3: { client_id: '3', type: 'checkbox' },
   };
-  const clients = [new ClientModel({ id: '1', first: '<i>Ann</i>', last: 'Lee' })];
-  fixture.componentRef.setInput('templates', removedRows(['1', '2', '3'], booked, clients));
+  const event_clients = [{ client_id: '1', client_info: { first: '<i>Ann</i>', last: 'Lee' }, charged: 0 }];
+  fixture.componentRef.setInput('templates', removedRows(['1', '2', '3'], booked, { event_clients }));
   await fixture.whenStable();
   const page: HTMLElement = fixture.nativeElement;
   expect(page.textContent).toContain('Ann');

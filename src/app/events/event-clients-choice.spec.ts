@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { setClock } from '@core/records/clock';
+import { EventClientsChoice } from './event-clients-choice.service';
+import { EventModel } from './event.model';
+import { EventService } from './event.service';
+
+const clients = ['1', '2', '3', '4', '8'].map((id) => new ClientModel({ id, first: `Client ${id}` }));
+const eventWith = (ids: readonly string[], fields: object = {}) =>
+  new EventModel({
+    id: '7',
+    date: '2026-03-05 09:00:00',
+    event_clients: ids.map((client_id) => ({ client_id })),
+    ...fields,
+  });
+
+/** The inputs of the selection, or of the popup about removed clients. */
+interface Inputs {
+  readonly store?: (chosen: readonly string[]) => Promise<readonly string[] | null>;
+  readonly templates?: readonly object[];
+}
+
+describe('EventClientsChoice', () => {
+  const toasts = { danger: vi.fn(), info: vi.fn() };
+  const events = {
+    find: vi.fn(),
+    getBookedClients: vi.fn(),
+    setBookedClients: vi.fn(),
+    setClientsEvent: vi.fn(),
+  };
+  const answerPopup = vi.fn();
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    setClock('2026-03-04 09:00');
+    const reply = (result: object) => of({ result: { x: result }, message: 'x' });
+    events.getBookedClients.mockReturnValue(reply({ 2: { client_id: '2', message: 'Refund $20.00' } }));
+    events.setBookedClients.mockReturnValue(reply({ success: true }));
+    events.setClientsEvent.mockReturnValue(reply({}));
+  });
+  afterEach(() => setClock());
+
+  /** Selects these clients for an event whose clients were 1, 2 and 3 when the list was opened. */
+  async function choose(chosen: readonly string[], latest: EventModel) {
+    events.find.mockResolvedValue(latest);
+    const openModal = async (_: unknown, { store, templates }: Inputs) => {
+      if (!store) return answerPopup(templates);
+      const selectedIds = await store(chosen);
+      return selectedIds && { selectedIds, isChanges: true };
+    };
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        stand(ClientService, { getAll: () => Promise.resolve(clients) }),
+        stand(EventService, events),
+        stand(ModalService, { openModal }),
+        stand(ToastService, toasts),
+      ],
+    });
+    return TestBed.inject(EventClientsChoice).choose(eventWith(['1', '2', '3']), ['1', '2', '3'], 'Changed');
+  }
+
+  it('keeps bookings and cancellations made since the list was opened', async () => {
+    expect(await choose(['1', '2', '3', '4'], eventWith(['1', '2', '8']))).toEqual(['1', '2', '4', '8']);
+    expect(events.setClientsEvent.mock.calls).toEqual([[['1', '2', '4', '8'], '7']]);
+    expect(toasts.info.mock.calls).toEqual([['Changed<br/>Nobody was notified.']]);
+  });
+
+  it.each<[string, object, isSaved: boolean]>([
+    ['a session has no limit', { class_max_number: 1 }, true],
+    ['a class can be full', { is_class: 1, class_max_number: 4 }, true],
+    ['a class can be unlimited', { is_class: 1, class_max_number: -1 }, true],
+    ["a class can't have more clients than spaces", { is_class: 1, class_max_number: 3 }, false],
+  ])('%s', async (_, fields, isSaved) => {
+    await choose(['1', '2', '3', '4'], eventWith(['1', '2', '3'], fields));
+    expect(events.setClientsEvent).toHaveBeenCalledTimes(Number(isSaved));
+    const text = `Clients count (4) can't be greater than "Max number" field value (3)`;
+    expect(toasts.danger.mock.calls).toEqual(isSaved ? [] : [[text]]);
+  });
+
+  it.each<[string, { confirm?: boolean; refundClientIds: string[] }, string | null]>([
+    ['refunds and notifies removed clients', { confirm: true, refundClientIds: ['2'] }, '1 client notified.'],
+    ['only removes them', { confirm: false, refundClientIds: [] }, 'Nobody was notified.'],
+    ['changes nothing if the user goes back', { refundClientIds: [] }, null],
+  ])('%s', async (_, answer, text) => {
+    answerPopup.mockResolvedValue(answer);
+    expect(await choose(['1'], eventWith(['1', '2', '3']))).toEqual(text ? ['1'] : undefined);
+    // Client 3 hasn't booked online, so there is nothing to ask.
+    expect(answerPopup.mock.calls).toMatchObject([[[{ clientId: '2', message: 'Refund $20.00' }]]]);
+    const { confirm, refundClientIds } = answer;
+    expect(events.setBookedClients.mock.calls).toEqual(
+      text ? [[['2'], '7', confirm, refundClientIds, true]] : [],
+    );
+    expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7']] : []);
+    expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
+  });
+});
