@@ -141,6 +141,10 @@ it('saves a workout as it was done, even if the trainer has changed or removed i
       workout_assign_id,
       record_date: '2026-03-10',
       qzworkout_record,
+      complete_ex_data: items.map((item) => ({
+        exercise_id: item.qz_exercise_record_id,
+        status: 'completed',
+      })),
     });
     const { data } = await details(id, '2026-03-10');
     const nameOf = (itemId: string) => items.find((item) => item.qz_exercise_record_id === itemId)?.name;
@@ -374,6 +378,15 @@ it('leaves the list as it was after a workout was repeated and undone', async ()
     assert.deepEqual(await rowsOf(id), before, record_date);
   }
   assert.deepEqual(await exercisesOf(today ?? ''), ['New'], "today's own version");
+
+  // The app offers an unsaved workout on all days of its plan.
+  const [item] = await client.get('workout_exercises', {
+    get_params: { workout_id: id, workout_assign_id: today },
+  });
+  const complete_ex_data = [{ exercise_id: item.qz_exercise_record_id, status: 'completed' }];
+  const continued = { ...repeated, record_date: '2026-03-09', complete_ex_data };
+  const { assign_id } = await client.set('set_record_workout', continued);
+  assert.deepEqual(await exercisesOf(assign_id), ['New']);
 });
 
 it('saves the record of an older plan, even if an exercise occurs twice', async () => {

@@ -50,36 +50,43 @@ function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['s
   );
 }
 
-/** The ids or, for older plans, keys of the exercises in a request. */
-function exercisesIn(request: Fields): readonly string[] {
-  const groups = Object.values(fieldsOf(request['qzworkout_record'])).map(fieldsOf);
-  const sets = groups.flatMap(Object.values).map((entry) => fieldsOf(entry)['qzexercise_id']);
-  const marks = listOf(request[Workout.COMPLETE_EX_DATA], 500, 'exercises').map(fieldsOf);
-  const ids = [...sets, ...marks.map((entry) => entry['exercise_id'])].flatMap((id) => idOf(id) ?? []);
-  return [...ids, ...Object.keys(fieldsOf(request['exercises']))];
+/**
+ * All versions of a plan that the client has had. If several match a request, the first one counts: the latest for another
+ * workout, and otherwise the one in `copy`.
+ */
+function versionsOf(context: Context, request: Fields, copy: Target['copy']): ReadonlySet<string> {
+  const isSame = ({ client_id, workout_id }: Copy) =>
+    client_id === copy.client_id && workout_id === copy.workout_id;
+  const plans = assigned(context).where(isSame);
+  const opened = plans.filter(({ id }) => id === request['workout_assign_id']);
+  const holders: readonly Target['copy'][] = [
+    ...(flag(request['is_another_workout']) ? opened : []),
+    ...[copy, ...plans, ...workoutRecords(context).where(isSame)],
+  ];
+  return new Set(holders.flatMap(({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies]));
 }
 
 /**
  * The version of the plan that was done, as the trainer may have changed it during the workout: the one with the recorded
- * exercises and the fewest others.
+ * exercises and, if the request has the status of each, the fewest others.
  */
-function versionDone(context: Context, request: Fields, { copy, before }: Target): string {
-  const opened = assigned(context).find(request['workout_assign_id']);
-  const isSamePlan = opened?.client_id === copy.client_id && opened.workout_id === copy.workout_id;
-  // If several versions match, a record keeps its own, and another workout gets the latest.
-  const holders: readonly Target['copy'][] = [copy, before ?? copy, isSamePlan ? opened : copy];
-  const versions = (flag(request['is_another_workout']) ? holders.toReversed() : holders).flatMap(
-    ({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies],
+function versionDone(context: Context, request: Fields, copy: Target['copy']): string {
+  const groups = Object.values(fieldsOf(request['qzworkout_record'])).map(fieldsOf);
+  const sets = groups.flatMap(Object.values).map((entry) => fieldsOf(entry)['qzexercise_id']);
+  const marks = listOf(request[Workout.COMPLETE_EX_DATA], 500, 'exercises').map(
+    (entry) => fieldsOf(entry)['exercise_id'],
   );
-  const recorded = exercisesIn(request);
-  const rated = versions.map((id) => {
+  const recorded = [...sets, ...marks, ...Object.keys(fieldsOf(request['exercises']))].flatMap(
+    (id) => idOf(id) ?? [],
+  );
+  const rated = [...versionsOf(context, request, copy)].map((id) => {
     const { items, exercises } = planCopies(context).get(id);
     const own = [
       ...items.map((item) => item.qz_exercise_record_id),
       ...keysOf(exercises).map(([key]) => key),
     ];
     const missing = recorded.filter((exercise) => !own.includes(exercise));
-    return { id, missing: missing.length, size: recorded.length && own.length };
+    return { id, missing: missing.length, size: marks.length && own.length };
   });
   return rated.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
 }
@@ -196,9 +203,8 @@ function save(request: Fields, context: Context): Saved | undefined {
   // The same request may have arrived before, with its response lost.
   const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
   const recordId = own?.id ?? requestedRecordId(request, context);
-  const target = targetOf(request, recordId, context);
-  const { copy, plan, before } = target;
-  const copy_id = versionDone(context, request, target);
+  const { copy, plan, before } = targetOf(request, recordId, context);
+  const copy_id = versionDone(context, request, copy);
   const assignId = text(request['workout_assign_id']);
   const record: WorkoutRecord = {
     ...pick(copy, 'client_id', 'workout_id'),
