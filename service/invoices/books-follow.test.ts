@@ -340,30 +340,33 @@ it('an invoice is paid only once, even if a bank payment is still pending', asyn
   assert.deepEqual([(await read()).total, (await read()).status], [0, '']);
 });
 
-it("the rest of a payment can be assigned to the next invoice, which doesn't pay for the first one again", async () => {
+it('the next invoice can use what is left of a payment, again after each cancelled class', async () => {
   const billed = await newClient('rest');
-  const { id: event_id } = await billed.book();
-  const first = await billed.bill([...(await billed.lines('event')), own(60, 'Plan')]);
+  const booked = [await billed.book(), await billed.book({ time: '20:00' })];
+  const first = await billed.bill([...(await billed.lines('event')), own(40, 'Plan')]);
   const next = await billed.bill([own(80, 'Next plan')]);
   const { success: pid } = await billed.ok('payment', { type: 'cash', date: '2026-03-10', amount: 80 });
+  const state = async () => {
+    const rows = await Promise.all([first, next].map((iid) => owner.get('invoice_history', { iid })));
+    const offered = await owner.get('invoice_assign_payments', { client_id: billed.id });
+    return [...rows.map(([{ paid }]) => paid), ...offered.map((row: Record<string, string>) => row['type'])];
+  };
   await billed.ok('assign_payment', { iid: first, pid });
-  const offered = () => owner.get('invoice_assign_payments', { client_id: billed.id });
-  const paid = () =>
-    Promise.all([first, next].map(async (iid) => (await owner.get('invoice_history', { iid }))[0].paid));
-  assert.deepEqual([await offered(), await paid()], [[], [80, 0]]);
-
-  const setClients = (ids: readonly string[]) =>
-    owner.set(
-      'event',
-      newClass({ eid: event_id, clients: ids, clients_seen: [billed.id], update_invoices: 1 }),
-    );
-  await setClients([]);
-  const [{ amount, type }] = await offered();
-  assert.deepEqual([amount, type, await paid()], ['$20.00', 'Cash, part of $80.00', [60, 0]]);
-  await billed.ok('assign_payment', { iid: next, pid });
-  assert.deepEqual([await offered(), await paid()], [[], [60, 20]]);
-  await billed.ok('clients_event', { event_id, client_ids: [billed.id] });
-  assert.deepEqual([await offered(), await paid()], [[], [60, 20]]);
+  assert.deepEqual(await state(), [80, 0]);
+  for (const [index, { id: event_id }] of booked.entries()) {
+    const used = index * 20;
+    await billed.ok('event_cancel_booking_clients', {
+      event_id,
+      clients_ids: [billed.id],
+      update_invoices: 1,
+    });
+    assert.deepEqual(await state(), [60 - used, used, 'Cash, part of $80.00']);
+    // The second request repeats the first one.
+    for (let request = 0; request < 2; request++) await billed.ok('assign_payment', { iid: next, pid });
+    assert.deepEqual(await state(), [60 - used, used + 20]);
+  }
+  await billed.ok('clients_event', { event_id: booked[0]?.id, client_ids: [billed.id] });
+  assert.deepEqual(await state(), [40, 40]);
 });
 
 describe("an invoice and the client's balance agree on", () => {

@@ -49,20 +49,22 @@ function typeText(context: Context, payment: ReturnType<ReturnType<typeof withRe
 function assign(request: Fields, context: Context): void {
   const invoice = currentInvoice(context, request['iid']);
   const payment = payments(context).get(request['pid']);
-  // The request was repeated as the reply was lost.
-  if (invoice.payment_ids.includes(payment.id)) return;
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
   const { part: rest } = withRest(context)(payment);
+  // The request was repeated as the reply was lost.
+  if (rest <= 0 && invoice.payment_ids.includes(payment.id)) return;
   if (rest <= 0) throw refuse('This payment is already assigned to an invoice.');
   const { paid, pending } = paidOf(context, invoice);
   if (rest > addMoney(totalOf(invoice), -paid, -pending))
     throw refuse('This payment is more than the amount owed on the invoice.');
-  const isElsewhere = invoicesWith(context, payment).length > 0;
+  const { payment_ids, payment_rests = {} } = invoice;
+  const total = addMoney(payment_rests[payment.id] ?? 0, rest);
+  const isRest = invoicesWith(context, payment).length > 0;
   invoices(context).change(invoice.id, {
-    payment_ids: [...invoice.payment_ids, payment.id],
-    ...(isElsewhere && { payment_rests: { ...invoice.payment_rests, [payment.id]: rest } }),
+    payment_ids: [...new Set([...payment_ids, payment.id])],
+    ...(isRest && { payment_rests: { ...payment_rests, [payment.id]: total } }),
   });
 }
 
