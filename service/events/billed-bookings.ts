@@ -5,7 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { fullName } from '../core/people.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
-import { amountOwed } from '../finances/ledger.ts';
+import { amountOwed, charges } from '../finances/ledger.ts';
 import { events, openPriceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { FREE, settle, titleOf } from './settle.ts';
@@ -63,4 +63,15 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
     invoices(context).change(id, { lines: lines.map(leave) });
+}
+
+/** Clients who were taken off an event only owe it while it is on an invoice. Call this after these lines were removed. */
+export function dropFormerBookings(context: Context, lines: readonly InvoiceLine[]): void {
+  const former = events(context)
+    .where(({ former_bookings }) => Boolean(former_bookings?.length))
+    .flatMap(({ former_bookings = [] }) => former_bookings.map(({ id }) => id))
+    .filter((id) => lines.some(({ item_id }) => item_id === id))
+    .filter((id) => !invoices(context).where(isBilling(new Set([id]))).length);
+  for (const { id } of charges(context).where(({ item_id = '' }) => former.includes(item_id)))
+    charges(context).remove(id);
 }

@@ -4,7 +4,7 @@ import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
-import { newClass, save } from '../testing/events.ts';
+import { between, newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -105,6 +105,21 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       const { id: event_id } = await billed.book();
       await billed.bill(await billed.lines('event', [15]));
       await billed.ok('event_cancel_booking_clients', { event_id, clients_ids: [billed.id] });
+    },
+  ],
+  'classes whose client was removed, and then the invoice or its line': [
+    5,
+    5,
+    async (billed) => {
+      for (const date of ['2026-03-17', '2026-03-18']) await billed.book({ date });
+      const [one, other] = await billed.lines('event');
+      await billed.bill([one, own(5, 'Towel')]);
+      const second = await billed.bill([other]);
+      for (const { id } of await between(owner, '2026-03-17', '2026-03-19'))
+        await billed.ok('event_cancel_booking_clients', { event_id: id, clients_ids: [billed.id] });
+      assert.deepEqual(await billed.figures(), [25, 45]);
+      await billed.bill([own(5, 'Towel')], { invoice_id: billed.invoice });
+      await billed.ok('delete_invoices', { ids: [second] });
     },
   ],
   'a class whose client was removed by mistake': [

@@ -11,6 +11,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
+import { dropFormerBookings } from '../events/billed-bookings.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
@@ -72,11 +73,16 @@ function requestedInvoices(request: Fields, context: Context): Stored<Invoice>[]
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
 }
 
+function removeInvoice(context: Context, { id, lines }: Stored<Invoice>): void {
+  invoices(context).remove(id);
+  dropFormerBookings(context, lines);
+}
+
 /** What the client will owe without the invoice, if that changes the balance. Negative for a credit. */
-function owingWithout(context: Context, { id, client_id }: Stored<Invoice>): object {
-  const owing = () => addMoney(-balanceOf(ledgerOf(context, client_id)));
+function owingWithout(context: Context, invoice: Stored<Invoice>): object {
+  const owing = () => addMoney(-balanceOf(ledgerOf(context, invoice.client_id)));
   const without = context.service.store.preview(() => {
-    invoices(context).remove(id);
+    removeInvoice(context, invoice);
     return owing();
   });
   return without === owing() ? {} : { owing_without: without };
@@ -101,6 +107,7 @@ function save(request: Fields, context: Context): object | undefined {
       );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
     const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
+    dropFormerBookings(context, before.lines);
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -180,7 +187,7 @@ export const invoiceCodes: Area = {
       needs: SEES_MONEY,
       set: (request, context) => {
         const gone = idsOf(request['ids']).map((id) => invoiceByNumber(context, id));
-        for (const { id } of gone) invoices(context).remove(id);
+        for (const invoice of gone) removeInvoice(context, invoice);
       },
     },
     send_invoices: {
