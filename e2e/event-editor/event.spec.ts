@@ -309,6 +309,31 @@ test('moving a session onto another one asks first, and keeps its trainer', asyn
   await expectClosed(page);
 });
 
+test('a client who is busy is only added to an event after a question', async ({ page, signIn, owner }) => {
+  const clients: { id: string; status: string; full_name: string }[] = await owner.get('clients');
+  const busy = clients.find(({ status }) => status === 'active');
+  const hour = { date: day(3), time: '04:00' };
+  await save(owner, newClass({ ...hour, clients: [busy?.id] }));
+  const event = await save(owner, newClass(hour));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByText('0 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('searchbox').fill(busy?.full_name ?? '');
+  await selection.getByRole('checkbox').first().check();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  const question = page.getByRole('alertdialog');
+  for (const answer of ['No', 'Yes']) {
+    expect(idsIn(await read(owner, event.id))).toEqual([]);
+    await form.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(question).toContainText('A client is already booked at this time.');
+    await question.getByRole('button', { name: answer }).click();
+  }
+  await expectClosed(page);
+  expect(idsIn(await read(owner, event.id))).toEqual([busy?.id]);
+});
+
 test("a session can't be booked at a location that was just deleted", async ({ page, signIn, owner }) => {
   const { success: id } = await owner.set('event_location', { name: 'Roof' });
   await signIn('owner@example.com');

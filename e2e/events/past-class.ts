@@ -19,8 +19,9 @@ export async function upcomingClass(url: string): Promise<void> {
   const all: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const isBen = ({ email }: { email: string }) => email === 'ben.carter@example.com';
   const clients = [...all.filter((one) => !isBen(one)).slice(0, 4), ...all.filter(isBen)];
-  const values = { date: dayAhead(1), description: 'Open day', clients: clients.map(({ id }) => id) };
-  await save(owner, newClass(values));
+  // Nobody has another booking at that time.
+  const hour = { date: dayAhead(1), time: '05:00' };
+  await save(owner, newClass({ ...hour, description: 'Open day', clients: clients.map(({ id }) => id) }));
 }
 
 /** Yesterday's class, with a client for each payment option, and ways to read their balances. */

@@ -2,6 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { clientFor } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { idsOf, pageOf } from '../core/values.ts';
+import { newClashes } from '../events/clashes.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsById, pastEvents, upcomingEvents } from '../events/lists.ts';
@@ -31,8 +32,11 @@ export const clientBookings: Area = {
         const event = eventFor(context, request['event_id'], mayEdit);
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) requireNotCancelled(event);
+        const clashes = newClashes({ ...request, eid: event.id, clients: chosen }, context);
+        if (clashes) return { clashes };
         setClients(context, event, chosen);
         moveUp(context);
+        return undefined;
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

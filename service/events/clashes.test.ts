@@ -68,6 +68,26 @@ it('names the times at which a client has another booking', async () => {
   assert.equal(await clashes({ ...other, eid }), 0);
 });
 
+it('only asks about the clients who are added to an event that keeps its time', async () => {
+  const hour = { date: '2027-01-15', time: '12:00' };
+  await save(owner, session({ ...hour, clients: [self] }));
+  const weekly = { repeat_type: 'weekly', repeat_days: [5], repeat_end: '2027-01-22' };
+  const { id: eid } = await save(owner, session({ ...hour, date: '2027-01-08', ...weekly }));
+  const event = { ...hour, date: '2027-01-08', eid, editmode: 'all', clashes_seen: 0 };
+  const found = { dates: [], clients: ['2027-01-15 12:00:00'], requests: [], unavailable: [] };
+  const adding = session({ ...event, clients: [self] });
+  assert.deepEqual(await owner.set('event', adding), { clashes: found });
+  await save(owner, session(event));
+  await save(owner, { ...adding, clashes_seen: found });
+  await save(owner, adding);
+
+  const single = await save(owner, session({ ...hour, trainer_id: null }));
+  const request = { event_id: single.id, client_ids: [self], clashes_seen: 0 };
+  assert.deepEqual(await owner.set('clients_event', request), { clashes: found });
+  assert.equal((await owner.set('clients_event', { ...request, clashes_seen: found })).success, true);
+  assert.equal((await owner.set('clients_event', request)).success, true);
+});
+
 it('leaves out later events that keep their own trainer', async () => {
   const hour = { date: '2027-03-01', time: '22:00' };
   const weekly = { repeat_type: 'weekly', repeat_days: [1], repeat_end: '2027-03-15' };

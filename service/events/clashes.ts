@@ -12,11 +12,14 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { withLater } from './event-series.ts';
 import { beginSeries, daysUntilNow, followedChange } from './series-days.ts';
+import { without } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { repeatIn } from './series.ts';
 import { availableSlots, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
+
+const timeKey = ({ date, duration, trainer_id }: Occupied) => [date, duration, trainer_id].join();
 
 /** The times that a save would occupy: one event, or all dates of a series. Cancelled events occupy none. */
 function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Occupied[] {
@@ -24,8 +27,8 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
   const trainer_id = idOf(request['trainer_id']);
-  // Saving reports the missing fields.
-  if (!day || !time) return [];
+  // Either only the clients of an event change, or saving reports the missing fields.
+  if (!day || !time) return before && !before.cancelled ? [before] : [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
   if (!before && text(request['repeat_type'])) {
     const series = beginSeries(repeatIn(request, day), day, context);
@@ -91,21 +94,29 @@ function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
   const isBack = flag(request['uncancel']) === 1;
   const occupied = isBack ? changed.filter(({ cancelled }) => cancelled) : planned(request, context, before);
   const own = new Set(changed.map(({ id }) => id));
-  const clients = [...idsOf(request['clients']), ...(before ? idsIn(before) : [])];
+  const booked = before ? idsIn(before) : [];
+  const clients = 'clients' in request ? idsOf(request['clients']) : booked;
+  // If an event keeps its time and trainer, only the added clients may not be free.
+  const kept = new Set(changed.filter(({ cancelled }) => !cancelled).map(timeKey));
+  const isMoved = (event: Occupied) => !kept.has(timeKey(event));
 
   const times = busyTimesIn(
     context,
-    occupied.map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
+    occupied.filter(isMoved).map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
   );
   const datesWith = (test: (time: BusyTime) => boolean) =>
     times
       .filter(({ busy }) => busy.some(test))
       .map(({ period }) => period.from)
       .sort();
-  const booked = events(context).where(
+  const others = events(context).where(
     (event) => !event.cancelled && !own.has(event.id) && clients.some((id) => isBooked(event, id)),
   );
-  const isBusy = (event: Occupied) => booked.some((other) => isOverlapping(periodOf(event), periodOf(other)));
+  const isBusy = (event: Occupied) => {
+    const joining = isMoved(event) ? clients : without(clients, booked);
+    const sameTime = others.filter((other) => isOverlapping(periodOf(event), periodOf(other)));
+    return sameTime.some((other) => joining.some((id) => isBooked(other, id)));
+  };
   const isSingle = occupied.length === 1 && !isBack;
   const clashes = {
     dates: [

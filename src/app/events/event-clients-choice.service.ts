@@ -17,6 +17,7 @@ import { isUnlimited } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
+import { newClashQuestion } from './clash-question';
 import { EventChanges } from './event-changes.service';
 import { type EventModel, eventWords, noNoticeText } from './event.model';
 import { EventService } from './event.service';
@@ -130,7 +131,8 @@ export class EventClientsChoice {
     const isAhead = !event.cancelled && event.start.getTime() > now();
     const nobodyText = done && isAhead ? noNoticeText(event.in_waiting_list_count > 0) : '';
     const isSaved = await this.#changes.change({
-      send: () => this.#events.setClientsEvent(clientIds, id),
+      send: (answers) => this.#events.setClientsEvent(clientIds, id, answers),
+      questionIn: newClashQuestion,
       rule: 'result',
       ok: done,
       notifiedText:

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
+import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
@@ -33,11 +34,12 @@ describe('EventClientsChoice', () => {
     setClientsEvent: vi.fn(),
   };
   const answerPopup = vi.fn();
+  const ask = vi.fn();
+  const reply = (result: object) => of({ result: { x: result }, message: 'x' });
 
   beforeEach(() => {
     vi.resetAllMocks();
     setClock('2026-03-04 09:00');
-    const reply = (result: object) => of({ result: { x: result }, message: 'x' });
     events.getBookedClients.mockReturnValue(reply({ 2: { client_id: '2', message: 'Refund $20.00' } }));
     events.setBookedClients.mockReturnValue(reply({ success: true }));
     events.setClientsEvent.mockReturnValue(reply({}));
@@ -55,6 +57,7 @@ describe('EventClientsChoice', () => {
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
+        stand(AlertService, { ask }),
         stand(ClientService, { getAll: () => Promise.resolve(clients) }),
         stand(EventService, events),
         stand(ModalService, { openModal }),
@@ -66,8 +69,19 @@ describe('EventClientsChoice', () => {
 
   it('keeps bookings and cancellations made since the list was opened', async () => {
     expect(await choose(['1', '2', '3', '4'], eventWith(['1', '2', '8']))).toEqual(['1', '2', '4', '8']);
-    expect(events.setClientsEvent.mock.calls).toEqual([[['1', '2', '4', '8'], '7']]);
+    expect(events.setClientsEvent.mock.calls).toEqual([[['1', '2', '4', '8'], '7', {}]]);
     expect(toasts.info.mock.calls).toEqual([['Changed<br/>Nobody was notified.']]);
+  });
+
+  it('asks before adding a client who has another booking at that time', async () => {
+    const clashes = { clients: ['2026-03-05 09:00:00'] };
+    events.setClientsEvent.mockReturnValue(reply({ clashes }));
+    ask.mockResolvedValueOnce('yes').mockResolvedValueOnce('no');
+    expect(await choose(['1', '2', '3', '4'], eventWith(['1', '2', '3']))).toBeUndefined();
+    expect(events.setClientsEvent.mock.calls.map(([, , answers]) => answers as object)).toEqual([
+      {},
+      { clashes_seen: clashes },
+    ]);
   });
 
   it.each<[string, object, isSaved: boolean]>([
@@ -95,7 +109,7 @@ describe('EventClientsChoice', () => {
     expect(events.setBookedClients.mock.calls).toEqual(
       text ? [[['2'], '7', confirm, refundClientIds, true]] : [],
     );
-    expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7']] : []);
+    expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7', {}]] : []);
     expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
   });
 });

@@ -132,8 +132,8 @@ export class EventService extends BaseDataService {
       refund_clients_ids,
       ...(isInvoiceUpdated && { update_invoices: 1 }),
     });
-  readonly setClientsEvent = (client_ids: readonly string[], event_id: string) =>
-    this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id });
+  readonly setClientsEvent = (client_ids: readonly string[], event_id: string, answers: ServerRecord) =>
+    this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id, clashes_seen: 0, ...answers });
   /** Loads the packages and memberships with which clients could pay for an event. */
   readonly getSpecifyServiceToDeduct = (
     { id, is_class, date }: Pick<EventModel, 'id' | 'is_class' | 'date'>,

@@ -118,10 +118,11 @@ export class EventSaving {
     return this.#read(this.#events.getBookingRestrictions({ class_template_id: class_type_id }));
   }
 
-  /** Asks for confirmation if the trainer isn't free at that time. */
+  /** Asks for confirmation if the trainer or a client isn't free at that time. */
   readonly #askClash: Check = async (request) => {
     const { form, stored, isNew } = this.draft;
-    if (!isNew() && !isMoved(form(), stored())) return CONTINUE;
+    // Otherwise, the service asks when saving if an added client isn't free.
+    if (!isNew() && !isMoved(form(), stored())) return { clashes_seen: 0 };
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
     const clashes = await this.#read<Clashes>(
       this.#events.getDoubleEvent({ ...clashFields(request, form().is_class), time }),
