@@ -42,7 +42,7 @@ export function addAll(context: Context, added: readonly (Copy & Partial<Assigne
   );
   const keys = new Set(dated);
   const isReplaced = (plan: Assigned) => !plan.is_active && !plan.record_id && keys.has(keyOf(plan));
-  for (const { id } of assigned(context).where(isReplaced)) assigned(context).remove(id);
+  removeAssigned(context, assigned(context).where(isReplaced));
   for (const plan of added) addAssigned(context, plan);
 }
 

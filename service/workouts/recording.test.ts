@@ -508,6 +508,14 @@ it('saves the record of a workout that was removed from the client in the meanti
   assert.equal((await details(id, '2026-03-10')).record_notes.workout_notes, 'Heavy');
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
   assert.ok((await other.set('set_record_workout', { ...record, workout_assign_id: tomorrow })).error);
+
+  const again = await plan(['2026-03-10']);
+  const opened = { workout_id: again, workout_assign_id: (await rowsOf(again))[0]?.assign_id };
+  await owner.set('manage_workout', { mode: 'to_history', type: 'client', client_id, ...opened });
+  const assignment = { client_ids: [client_id], workout_id: again, workout_start_date: '2026-03-10' };
+  await owner.set('workout_recurring', assignment);
+  await client.set('set_record_workout', { ...opened, record_date: '2026-03-10' });
+  assert.deepEqual(await completed(again), ['2026-03-10'], 'archived and assigned again');
 });
 
 it("rejects records of other people's workouts", async () => {
