@@ -280,6 +280,25 @@ it('names the days that are cancelled for a client who keeps the others', async 
   );
 });
 
+it("doesn't list a class of the series for which a booked client only waits", async () => {
+  const series = newClass({ class_max_number: 1, repeat_type: 'weekly', repeat_end: '2026-07-14' });
+  const { id: eid } = await save(owner, { ...series, clients: [one.id] });
+  const days = await between(owner, '2026-07-14', '2026-07-15');
+  const later = days.find(({ description }) => description === 'Circuit');
+  await set('clients_event', { event_id: later?.id, client_ids: [two.id] });
+  await set('manage_waiting_list', { class_id: eid, mode: 'add_client', client_id: two.id });
+  const notified = {
+    clients: [one.id],
+    clients_seen: [one.id],
+    notify_clients: 1,
+    notify_clients_ids: [two.id],
+  };
+  const [sent] = await sentBy(() =>
+    save(owner, { ...series, eid, editmode: 'all', class_rate: 25, ...notified }),
+  );
+  assert.equal(sent?.text.split('\n')[0], 'Your class has been changed: Circuit, Tue 14 Jul 2026, 6:00 PM.');
+});
+
 it('writes to the master account for family members, with their names', async () => {
   const notified = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };

@@ -40,7 +40,10 @@ interface Notice {
   readonly isImportant?: boolean;
   /** Sent only once. */
   readonly isReminder?: boolean;
-  /** Describes the times of a client's events, as each client gets one email for all of them. */
+  /**
+   * Describes the times of a client's events, as each client gets one email for all of them. If they are booked into any,
+   * those for which they only wait aren't listed.
+   */
   readonly days?: (own: readonly Event[]) => string;
 }
 
@@ -69,7 +72,8 @@ export function notify(
   for (const client_id of new Set(clientIds)) {
     const client = context.clients.find(client_id);
     if (!client) continue;
-    const own = all.filter((one) => has(one, client_id));
+    const booked = all.filter((one) => isBooked(one, client_id));
+    const own = booked.length ? booked : all.filter((one) => one.waiting_list.includes(client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
     // Text messages only count as new if a person wrote them.
@@ -90,9 +94,6 @@ export function notify(
   }
   return missed;
 }
-
-const has = (event: Event, clientId: string) =>
-  isBooked(event, clientId) || event.waiting_list.includes(clientId);
 
 /** The most names that fit into a toast. */
 const NAMED = 4;

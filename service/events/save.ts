@@ -145,7 +145,7 @@ function notifyClients(
   const ended = before.map((old) => {
     const event = now.find(({ id }) => id === old.id);
     const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
-    return { ...old, bookings, waiting_list: [], cancelled: 1 } as const;
+    return { ...old, bookings, cancelled: 1 } as const;
   });
   const days = (own: readonly Event[]) => {
     const off = own.filter(({ cancelled }) => cancelled);
