@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, RECORD, dropResponse, openPlans, planIn } from './training.ts';
@@ -153,6 +153,14 @@ test('a client records an older plan, continues after a reload, and edits the re
   await first.fill('17');
   await ticks.nth(1).check();
 
+  // The trainer takes the first exercise out of the plan.
+  const change = async (route: Route) => {
+    const response = await route.fetch();
+    const reply = await response.json();
+    reply.result[reply.message].shift();
+    await route.fulfill({ response, json: reply });
+  };
+  await page.route('**/data/get/workout_exercises/', change, { times: 1 });
   await page.reload();
   await open('Start workout');
   await button(page, 'Yes').click();
