@@ -252,4 +252,7 @@ test("a new booking uses the business's default notifications", async ({ page, s
   // Nobody needs to know of a session that is entered afterwards.
   await form.getByLabel('Date').fill(dayAhead(-1));
   await expect(form.getByLabel('Send email now')).not.toBeChecked();
+  await form.getByLabel('Recurring session').check();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(form.getByLabel('Send email now')).toBeChecked();
 });

@@ -122,7 +122,10 @@ export class EventDetailsComponent {
   // Packages and memberships of the clients
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
   readonly #hasClients = computed(() => this.clientIds() !== '');
-  readonly #isAhead = computed(() => `${this.field().date()} ${this.field().time()}` > toDateTime());
+  readonly #isAhead = computed(() => {
+    const { date, time, isRecurring } = this.field();
+    return isRecurring() || `${date()} ${time()}` > toDateTime();
+  });
   protected readonly services = new OneRecord('packages and memberships', async () => {
     const ids = this.clientIds();
     const { is_class, date, clientSelected } = this.draft().form();
