@@ -28,7 +28,7 @@ function openOnlyInTaps(): void {
   };
   addEventListener('click', begin, true);
   const open = window.open.bind(window);
-  window.open = (...about) => (isTap ? open(...about) : null);
+  window.open = (...args) => (isTap ? open(...args) : null);
   const click = HTMLInputElement.prototype.click;
   HTMLInputElement.prototype.click = function () {
     if (isTap || this.type !== 'file') click.call(this);
@@ -55,8 +55,8 @@ export const test = base.extend<{
   browser: [
     async ({ browser }, use) => {
       const open = browser.newContext.bind(browser);
-      browser.newContext = async (...about) => {
-        const window = await open(...about);
+      browser.newContext = async (...args) => {
+        const window = await open(...args);
         await window.addInitScript(moveClock, ahead);
         return window;
       };
@@ -120,7 +120,7 @@ export const test = base.extend<{
       });
     await page.addInitScript(openOnlyInTaps);
     const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
-    page.goto = (...about) => withRetry(() => goto(...about));
+    page.goto = (...args) => withRetry(() => goto(...args));
     page.reload = (options) => withRetry(() => reload({ timeout: LONGEST_RELOAD, ...options }));
     await use(page);
     expect(violations, 'Violations of the Content Security Policy').toEqual([]);

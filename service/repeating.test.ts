@@ -207,7 +207,7 @@ const CASES: readonly (readonly [name: string, pattern: Pattern, act: Act, wante
     '07 Old, 09 New, 14 Own, 16 New, 21 New, 23 New',
   ],
   [
-    'take over a change to a day that was changed alone before',
+    'apply a later change even to a day that was changed alone',
     weekly,
     async ({ change, list }, [, , third]) => {
       await change(third as Day, 'Own', false);
@@ -221,7 +221,12 @@ const CASES: readonly (readonly [name: string, pattern: Pattern, act: Act, wante
     ({ remove }, [, , third]) => remove(third as Day, false),
     '07 Old, 09 Old, 16 Old, 21 Old, 23 Old',
   ],
-  ['end before a day', weekly, ({ remove }, [, , third]) => remove(third as Day, true), '07 Old, 09 Old'],
+  [
+    'end when a day is removed with the later ones',
+    weekly,
+    ({ remove }, [, , third]) => remove(third as Day, true),
+    '07 Old, 09 Old',
+  ],
   [
     'begin on the first chosen day, and count the weeks from there',
     { type: 'fortnightly', days: ['1'], from: '2026-07-08', end: '2026-08-12' },
@@ -305,7 +310,7 @@ for (const [kind, repeat] of Object.entries(KINDS))
         await change(third as Day, 'Own', false);
         for (const day of [second, second]) notes.push((await change(day as Day, 'New', true)).kept_note);
       });
-      assert.deepEqual(notes, Array(2).fill('Not fully changed: Tue 14 Jul.'));
+      assert.deepEqual(notes, Array(2).fill('Some details stay as they were on: Tue 14 Jul.'));
     });
 
     it('continue without an end, but without days that were removed or moved alone', async () => {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { unchangedEvent, between, newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { pastClass, openHeld, upcomingClass } from './past-class.ts';
+import { pastClass, openEventPage, upcomingClass } from './past-class.ts';
 
 const rows = (page: Page) => page.locator('app-check-in .row');
 const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
@@ -48,7 +48,7 @@ test('check-in marks stay when another client is added', async ({ page, signIn, 
 test('check-in names a client who was removed, and saves the others', async ({ page, signIn, service }) => {
   const { event, names, owner } = await pastClass(service.url);
   await signIn('owner@example.com');
-  await openHeld(page, '/event-check-in', event);
+  await openEventPage(page, '/event-check-in', event);
   const [gone = '', here = ''] = names;
   await page.getByRole('button', { name: `${gone}: here` }).click();
   await page.getByRole('button', { name: `${here}: here` }).click();
@@ -67,7 +67,7 @@ test('check-in names a client who was removed, and saves the others', async ({ p
 test('two trainers can check clients in at the same time', async ({ page, signIn, service }) => {
   const { event, names, owner } = await pastClass(service.url);
   await signIn('owner@example.com');
-  await openHeld(page, '/event-check-in', event);
+  await openEventPage(page, '/event-check-in', event);
   const [first = '', second = ''] = names;
   await page.getByRole('button', { name: `${first}: here` }).click();
   const read = (): Promise<Record<string, unknown>[]> =>

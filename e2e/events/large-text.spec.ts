@@ -3,7 +3,7 @@ import { brokenWords } from '../broken-words.ts';
 import { dayAhead } from '../days.ts';
 import { expectClosed, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
-import { openHeld } from './past-class.ts';
+import { openEventPage } from './past-class.ts';
 
 // The browser only enlarges text on its own, as phones do, in mobile mode.
 test.use({ isMobile: true, viewport: { width: 320, height: 640 } });
@@ -26,7 +26,7 @@ test('class names, prices and days fit the smallest phone with the largest text'
     ['/event-reconcile', 'app-reconcile'],
     ['/event-check-in', 'app-check-in'],
   ] as const) {
-    await openHeld(page, path, event);
+    await openEventPage(page, path, event);
     const content = page.locator(`${selector} ion-content`);
     await expect(content.getByText('Thornton')).toBeVisible();
     await expect(content.getByText('$').first()).toBeVisible();

@@ -55,5 +55,5 @@ export async function pastClass(url: string) {
 }
 
 /** Opens a page about an event in the same way as its row. */
-export const openHeld = (page: Page, path: string, event: object): Promise<void> =>
+export const openEventPage = (page: Page, path: string, event: object): Promise<void> =>
   openPage(page, path, { event, eventDisplay: { title: 'Circuit', price: '$20.00' } });

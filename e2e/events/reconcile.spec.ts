@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
 import { newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
-import { pastClass, openHeld } from './past-class.ts';
+import { pastClass, openEventPage } from './past-class.ts';
 
 const form = (page: Page) => page.locator('app-event-reconcile-client-component');
 const row = (page: Page, name: string) => page.locator('app-reconcile').getByRole('button', { name });
@@ -44,7 +44,7 @@ test("the trainer chooses between a client's package and membership", async ({ p
   await owner.set('package_management', { package_client_id, mode: 'renew', renew: true });
   const event = await save(owner, newClass({ date: dayAhead(-1), time: '05:00', clients: [client_id] }));
   await signIn('owner@example.com');
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   await page.getByRole('button', { name: 'Finish reconciling' }).click();
   const finish = page.locator('app-event-reconcile-finish-component');
   await finish.getByLabel('Eve Both').selectOption({ index: 1 });
@@ -64,7 +64,7 @@ test('reconciling a class shows that a colleague has just cancelled it', async (
   const [, name = ''] = names;
   const before = await holdings();
   await signIn('owner@example.com');
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   await row(page, name).click();
   await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
   await form(page).getByRole('button', { name: 'Reconcile client' }).click();
@@ -87,7 +87,7 @@ test('reconciling updates the ledger and credits as shown on the screen', async 
   const [byPackage = '', byCard = '', inCash = '', late = '', absent = '', open = ''] = names;
   const before = await holdings();
   await signIn('owner@example.com');
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
 
   await expect(row(page, byPackage)).toContainText('$0.00');
   await reconcile(page, byPackage, async (form) => {
@@ -135,7 +135,7 @@ test('reconciling updates the ledger and credits as shown on the screen', async 
   expect(await holdings()).toEqual(expected);
 
   // An outdated list may still offer it.
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   await row(page, inCash).click();
   await expect(page.getByText(`${inCash} (attended) charged $20.00`)).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
@@ -157,7 +157,7 @@ test('a refused change shows the reason and keeps what was typed', async ({ page
   const { event, names, owner } = await pastClass(service.url);
   const [, , client = ''] = names;
   await signIn('owner@example.com');
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   const refuse = (code: string) =>
     page.route(
       `**/data/set/${code}/`,
@@ -252,7 +252,7 @@ test('a client who joins a reconciled class is charged, and others only once', a
   const checkin_clients_data = [{ ...door.at(-1), checked_in: 0, checked_out: 1 }];
   await owner.set('checkin_event_clients', { checkin_clients_data });
 
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   await expect(row(page, known)).toContainText('Reconciled');
   await page.getByRole('button', { name: 'Finish reconciling' }).click();
   const finish = page.locator('app-event-reconcile-finish-component');

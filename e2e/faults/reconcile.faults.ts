@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { pastClass, openHeld } from '../events/past-class.ts';
+import { pastClass, openEventPage } from '../events/past-class.ts';
 import { writes } from './writes.ts';
 
 const open =
@@ -7,7 +7,7 @@ const open =
   async (page: Page) => {
     const held = await pastClass(new URL(page.url()).origin);
     await prepare?.(held);
-    await openHeld(page, path, held.event);
+    await openEventPage(page, path, held.event);
   };
 const reconcile = open('/event-reconcile');
 const client = (page: Page) => page.locator('app-reconcile .row').nth(2);

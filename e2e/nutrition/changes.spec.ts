@@ -107,7 +107,7 @@ test('a corrected plan reaches clients when saved or assigned again', async ({ p
   await form.getByRole('switch', { name: 'Repeat' }).uncheck();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(
-    page.getByText(/Nutrition plan has been assigned.*Not fully changed: \w+ \d+ \w+\.$/),
+    page.getByText(/Nutrition plan has been assigned.*so left as they are: \w+ \d+ \w+\.$/),
   ).toBeVisible();
   await expect(form).toHaveCount(0);
   await dayWith(page, 'Only today').click();

@@ -102,6 +102,8 @@ test('dialogs have a name, hide the page from screen readers and close with Esca
 });
 
 test('cancelling the question before leaving returns the focus to the field', async ({ page, signIn }) => {
+  // The Tab key is pressed while the question is still opening.
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
   await signIn('client@example.com', '/messaging');
   await page.getByRole('button', { name: 'New message' }).press('Enter');
   const text = page.locator('app-new-message-to-trainer').getByRole('textbox');

@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test';
 import { between } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
-import { pastClass, openHeld } from '../events/past-class.ts';
+import { pastClass, openEventPage } from '../events/past-class.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -125,7 +125,7 @@ test('a half-finished booking and its notes are restored after a restart', async
 
   const { event } = await pastClass(service.url);
   const reconcile = page.locator('app-reconcile');
-  const openNotes = () => openHeld(page, '/event-reconcile', event);
+  const openNotes = () => openEventPage(page, '/event-reconcile', event);
   await openNotes();
   await reconcile.getByRole('button', { name: 'Add notes' }).click();
   await reconcile.getByLabel('Private notes').fill('Left knee hurts.');
@@ -191,7 +191,7 @@ test("a draft survives if its form can't be loaded", async ({ page, signIn, serv
   for (const { email, open, form, type, code } of [
     {
       email: 'owner@example.com',
-      open: () => openHeld(page, '/event-check-in', event),
+      open: () => openEventPage(page, '/event-check-in', event),
       form: attendance,
       type: () =>
         attendance

@@ -2,7 +2,7 @@ import type { Locator, Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
-import { pastClass, openHeld } from '../events/past-class.ts';
+import { pastClass, openEventPage } from '../events/past-class.ts';
 import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -452,7 +452,7 @@ test('profiles and notes can be saved when leaving the page', async ({ page, sig
 
   const { event, owner } = await pastClass(service.url);
   await signIn('owner@example.com');
-  await openHeld(page, '/event-reconcile', event);
+  await openEventPage(page, '/event-reconcile', event);
   const reconcile = page.locator('app-reconcile');
   await reconcile.getByRole('button', { name: 'Add notes' }).click();
   await reconcile.getByLabel('Private notes').fill('Left knee hurts.');
@@ -498,12 +498,12 @@ test('the app asks before resending a form after a restart', async ({ page, sign
   const plan = page.locator('app-nutrition-details-modal');
   await plan.getByLabel('Name', { exact: true }).fill('Twice');
   await page.route('**/data/set/nutrition_plan/', loseAnswer, { times: 1 });
-  const isAvailable = async () => {
+  const countSaved = async () => {
     const plans: { name: string }[] = await owner.get('nutrition_plans');
     return plans.filter(({ name }) => name === 'Twice').length;
   };
   await plan.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(isAvailable).toBe(1);
+  await expect.poll(countSaved).toBe(1);
   await page.reload();
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
   await expect(page.getByText('This nutrition plan may already have been saved')).toBeVisible();
@@ -617,11 +617,11 @@ interface RefusedForm {
   readonly open: () => Promise<unknown>;
   readonly type: () => Promise<unknown>;
   readonly save: Locator;
-  readonly isAvailable: () => Promise<unknown>;
+  readonly expectInput: () => Promise<unknown>;
 }
 
 /** Fills in a form, has it refused, restarts the app and saves the draft. */
-async function expectRestored(page: Page, { open, type, save, isAvailable }: RefusedForm): Promise<void> {
+async function expectRestored(page: Page, { open, type, save, expectInput }: RefusedForm): Promise<void> {
   const refuse = () =>
     page.route(
       '**/data/set/*/',
@@ -638,7 +638,7 @@ async function expectRestored(page: Page, { open, type, save, isAvailable }: Ref
   await open();
   await expect(page.getByRole('alertdialog')).toContainText('Do you want to continue where you left off?');
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
-  await isAvailable();
+  await expectInput();
   await save.click();
   await expect(save).toHaveCount(0);
   // The app is still going back in the history of the browser.
@@ -667,25 +667,25 @@ test('a form that was refused is restored after a restart', async ({ page, signI
       open: openNote,
       type: () => note.getByLabel('Note').fill('Left knee'),
       save: note.getByRole('button', { name: 'Save' }),
-      isAvailable: () => expect(note.getByLabel('Note')).toHaveValue('Left knee'),
+      expectInput: () => expect(note.getByLabel('Note')).toHaveValue('Left knee'),
     },
     {
       email: 'owner@example.com',
-      open: () => openHeld(page, '/event-check-in', event),
+      open: () => openEventPage(page, '/event-check-in', event),
       type: () =>
         attendance
           .getByRole('button', { name: /: here/ })
           .first()
           .click(),
       save: attendance.getByRole('button', { name: 'Save check in' }),
-      isAvailable: () => expect(attendance.locator('[aria-pressed="true"]')).toHaveCount(1),
+      expectInput: () => expect(attendance.locator('[aria-pressed="true"]')).toHaveCount(1),
     },
     {
       email: 'aaliyah.brooks@example.com',
       open: () => page.goto('/personal-info'),
       type: () => info.getByLabel('Goals').fill('Two runs a week'),
       save: info.getByRole('button', { name: 'Save' }),
-      isAvailable: () => expect(info.getByLabel('Goals')).toHaveValue('Two runs a week'),
+      expectInput: () => expect(info.getByLabel('Goals')).toHaveValue('Two runs a week'),
     },
   ];
   for (const { email, ...form } of forms) {
@@ -706,12 +706,12 @@ test('a trainer and the Client Area are restored after a restart', async ({ page
     },
     type: () => trainer.getByLabel('Notes').fill('Not on Thursdays'),
     save: trainer.getByRole('button', { name: 'Save', exact: true }),
-    isAvailable: () => expect(trainer.getByLabel('Notes')).toHaveValue('Not on Thursdays'),
+    expectInput: () => expect(trainer.getByLabel('Notes')).toHaveValue('Not on Thursdays'),
   });
   await expectRestored(page, {
     open: () => page.goto('/setting-client-area'),
     type: () => welcome.fill('Open from six'),
     save: area.getByRole('button', { name: 'Save', exact: true }),
-    isAvailable: () => expect(welcome).toHaveValue('Open from six'),
+    expectInput: () => expect(welcome).toHaveValue('Open from six'),
   });
 });

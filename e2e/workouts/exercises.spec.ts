@@ -39,9 +39,7 @@ test('a trainer searches exercises, and creates and deletes one', async ({ page,
   await owner.set('qz_workout', { qz_workout_name: 'Holds', exercises });
   await preview.getByRole('button', { name: 'Edit exercise' }).click();
   await editor.getByRole('button', { name: 'Delete exercise' }).click();
-  await expect(
-    page.getByText('They will keep its name, but not its video or instructions: Holds.'),
-  ).toBeVisible();
+  await expect(page.getByText('It is used in Holds. There, its name will stay')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText('Exercise has been removed')).toBeVisible();
   await expect(list.getByText('Goblet hold & press')).toHaveCount(0);

@@ -136,7 +136,7 @@ export function servicesOf<T extends { readonly order: number }>(
   services: Collection<T>,
 ) {
   const sees = clientVisibilityTest(context);
-  const holding = Map.groupBy(
+  const byService = Map.groupBy(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
@@ -146,7 +146,7 @@ export function servicesOf<T extends { readonly order: number }>(
   return inOrder(services.all()).map((service) => ({
     ...service,
     classes: [...new Set(classesWith(service.id).map(({ description }) => text(description)))],
-    active_clients: new Set(holding.get(service.id)?.map(({ client_id }) => client_id)).size,
+    active_clients: new Set(byService.get(service.id)?.map(({ client_id }) => client_id)).size,
     website_route_store: `${siteOf(context)}/store/${type}/${service.id}`,
   }));
 }

@@ -13,7 +13,7 @@ import type { Recurring } from './recurring-periods.ts';
 export function automaticPaymentsOf(context: Context, clientId: string) {
   const isTheirs = onAccountOf(context, clientId);
   return {
-    recurring: recurringPayments(context).where((holding) => isTheirs(holding) && !holding.is_over),
+    recurring: recurringPayments(context).where((schedule) => isTheirs(schedule) && !schedule.is_over),
     memberships: clientMemberships(context).where((holding) => isTheirs(holding) && isLinked(holding)),
     packages: clientPackages(context).where((holding) => isTheirs(holding) && isInParts(holding)),
   };
@@ -31,7 +31,7 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
-  for (const holding of recurring) endRecurring(context, holding);
+  for (const schedule of recurring) endRecurring(context, schedule);
   for (const holding of memberships)
     saveMembership(context, holding, {
       clientpay_recurring_payment_id: null,

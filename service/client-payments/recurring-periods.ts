@@ -67,21 +67,21 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
  * Otherwise, the number of payments is fixed, so those that a pause skips follow at the end. A pause without an end only
  * counts until today.
  */
-export function plannedPeriods(context: Context, holding: Recurring): RecurringPeriod[] {
-  const { start_date, term_count, term_period, end_date = '9', pause_date_to } = holding;
+export function plannedPeriods(context: Context, schedule: Recurring): RecurringPeriod[] {
+  const { start_date, term_count, term_period, end_date = '9', pause_date_to } = schedule;
   const today = dayOf(context.now);
   const isSkipped = ({ from, deleted, has_begun, is_paused }: RecurringPeriod) =>
-    !deleted && (has_begun ? is_paused : from <= (pause_date_to ?? today) && isPausedOn(holding, from));
+    !deleted && (has_begun ? is_paused : from <= (pause_date_to ?? today) && isPausedOn(schedule, from));
   const isCounted = (period: RecurringPeriod) => (term_count ? !isSkipped(period) : period.from > today);
   const periods: RecurringPeriod[] = [];
   let missing = term_count || PERIODS_AHEAD;
   while (missing) {
     const span = recurringSpan(dateOf(start_date), term_period, periods.length);
     const [from, to] = [dayOf(span.from), dayOf(span.to)];
-    const existing = holding.periods[periods.length];
+    const existing = schedule.periods[periods.length];
     // If the next payment starts today, today's period has already been collected.
     if (from > end_date && !existing?.has_begun) break;
-    const period = { ...(existing ?? newPeriod(context, holding)), from, to };
+    const period = { ...(existing ?? newPeriod(context, schedule)), from, to };
     periods.push(period);
     if (isCounted(period)) missing--;
   }
@@ -101,11 +101,11 @@ const newPeriod = (context: Context, { amount }: Recurring): Omit<RecurringPerio
 /** Saves changes, and collects payments that are due. */
 export function saveRecurring(
   context: Context,
-  holding: Stored<Recurring>,
+  schedule: Stored<Recurring>,
   changes: Partial<Recurring>,
 ): void {
-  const next = { ...holding, ...changes };
-  recurringPayments(context).change(holding.id, {
+  const next = { ...schedule, ...changes };
+  recurringPayments(context).change(schedule.id, {
     ...changes,
     ...(!next.is_over && updatePeriods(context, next)),
   });
@@ -118,30 +118,30 @@ export function updateRecurringPayments(context: Context): void {
     saveRecurring(context, recurringPayments(context).get(id), {});
 }
 
-function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Recurring> {
+function updatePeriods(context: Context, schedule: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
   const dueFor = (period: RecurringPeriod) => ({
-    ...advanceDue(context, holding, period),
-    schedule_id: holding.id,
+    ...advanceDue(context, schedule, period),
+    schedule_id: schedule.id,
   });
-  const periods = plannedPeriods(context, holding).map((period) => {
-    if (period.has_begun) return withResult(context, holding.client_id, period, dueFor);
+  const periods = plannedPeriods(context, schedule).map((period) => {
+    if (period.has_begun) return withResult(context, schedule.client_id, period, dueFor);
     if (period.from > day) return period;
-    const is_paused = isPausedOn(holding, period.from) ? 1 : 0;
+    const is_paused = isPausedOn(schedule, period.from) ? 1 : 0;
     const begun = { ...period, has_begun: 1, is_paused } as const;
     return begun.deleted || begun.is_paused
       ? begun
-      : payRecurring(context, holding, begun, `${period.from} 00:00:00`);
+      : payRecurring(context, schedule, begun, `${period.from} 00:00:00`);
   });
   const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
     payRecurring(context, one, period, date);
-  const dayFor = collectionDateFor(context, holding.periods, periods);
-  for (const older of recurringPayments(context).where((one) => canCollectFor(holding, one)))
+  const dayFor = collectionDateFor(context, schedule.periods, periods);
+  for (const older of recurringPayments(context).where((one) => canCollectFor(schedule, one)))
     recurringPayments(context).change(older.id, {
       periods: collectHeld(older.periods, dayFor, payFor(older)),
     });
-  const paid = collectHeld(periods, dayFor, payFor(holding));
-  const isPauseOver = holding.pause_date_to !== null && holding.pause_date_to <= day;
+  const paid = collectHeld(periods, dayFor, payFor(schedule));
+  const isPauseOver = schedule.pause_date_to !== null && schedule.pause_date_to <= day;
   // Failed, pending and held payments keep it open, so that they can be retried or collected until it is
   // cancelled.
   const isSettled = (period: RecurringPeriod) => {
@@ -149,7 +149,7 @@ function updatePeriods(context: Context, holding: Stored<Recurring>): Partial<Re
     return !failed && !pending && !(period.is_held && collectsAfterSuspension(context));
   };
   const isOver =
-    (holding.term_count > 0 || holding.end_date !== undefined) &&
+    (schedule.term_count > 0 || schedule.end_date !== undefined) &&
     paid.every((period) => period.to <= day && isSettled(period));
   return {
     periods: paid,
@@ -165,9 +165,9 @@ const canCollectFor = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurri
   one.client_id === client_id && one.id !== id && hasStrandedPayments(one);
 
 /** Cancels a recurring payment. Payments held by a suspension aren't collected either. */
-export function endRecurring(context: Context, holding: Stored<Recurring>): void {
-  const periods = holding.periods.map((period) => ({ ...period, is_held: 0 }) as const);
-  saveRecurring(context, holding, { periods, is_over: 1, ...NO_PAUSE });
+export function endRecurring(context: Context, schedule: Stored<Recurring>): void {
+  const periods = schedule.periods.map((period) => ({ ...period, is_held: 0 }) as const);
+  saveRecurring(context, schedule, { periods, is_over: 1, ...NO_PAUSE });
 }
 
 /** Whether a payment was declined, or is held by a suspension. */
@@ -184,13 +184,13 @@ const isCancelledBySuspension = (
 /** A client's open advance payments. `left` excludes what was paid by hand since. */
 function openPeriods(context: Context, client_id: string) {
   const open = recurringPayments(context)
-    .where((holding) => holding.client_id === client_id)
-    .flatMap((holding) =>
-      holding.periods.filter(
+    .where((schedule) => schedule.client_id === client_id)
+    .flatMap((schedule) =>
+      schedule.periods.filter(
         (period) =>
           isOpen(context, period) &&
-          (period.is_held === 1 || !holding.is_over) &&
-          !isCancelledBySuspension(context, holding, period),
+          (period.is_held === 1 || !schedule.is_over) &&
+          !isCancelledBySuspension(context, schedule, period),
       ),
     )
     // Cash pays the latest one first.
@@ -219,27 +219,27 @@ function openPeriods(context: Context, client_id: string) {
  */
 export function advanceDue(
   context: Context,
-  holding: Stored<Recurring>,
+  schedule: Stored<Recurring>,
   period: RecurringPeriod,
 ): { readonly amount: number; readonly minimum: number } {
   if (!isOpen(context, period)) return { amount: period.amount, minimum: period.amount };
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
-  if (isCancelledBySuspension(context, holding, period)) return { amount, minimum: 0 };
-  const open = openPeriods(context, holding.client_id).find(({ id }) => id === period.id);
+  if (isCancelledBySuspension(context, schedule, period)) return { amount, minimum: 0 };
+  const open = openPeriods(context, schedule.client_id).find(({ id }) => id === period.id);
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
 /** Collects an advance payment, which is charged later. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
-  holding: Stored<Recurring>,
+  schedule: Stored<Recurring>,
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const { id, client_id, category_id, name: notes } = holding;
-  const due = { ...advanceDue(context, holding, period), date: date.slice(0, 10), schedule_id: id };
+  const { id, client_id, category_id, name: notes } = schedule;
+  const due = { ...advanceDue(context, schedule, period), date: date.slice(0, 10), schedule_id: id };
   return collectPeriod(context, period, due, { client_id, category_id, notes, date }, (collected) =>
     collected < period.amount ? { amount: addMoney(period.amount, -collected) } : null,
   );

@@ -37,21 +37,21 @@ const FAILED = `<i class="${FAILED_MARKER}"></i>`;
 const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>
   periods.some(({ failed }) => failed) ? FAILED : '';
 
-export function recurringRow(context: Context, holding: Stored<Recurring>): object {
-  const { id, name, start_date, amount, category_id, is_over, pause_date_from, pause_date_to } = holding;
+export function recurringRow(context: Context, schedule: Stored<Recurring>): object {
+  const { id, name, start_date, amount, category_id, is_over, pause_date_from, pause_date_to } = schedule;
   const day = dayOf(context.now);
-  const periods = holding.periods.map((period) => ({
+  const periods = schedule.periods.map((period) => ({
     id: period.id,
     ...secondsAt(period),
     payment_amount: period.amount,
     deleted: period.deleted,
     can_be_repriced: followsPrice(period) ? 1 : 0,
     is_paused_period: flag(
-      period.is_paused || period.is_held || (!period.has_begun && isPausedOn(holding, period.from)),
+      period.is_paused || period.is_held || (!period.has_begun && isPausedOn(schedule, period.from)),
     ),
     ...stateIn(context, period),
   }));
-  const is_paused = isPausedOn(holding, day);
+  const is_paused = isPausedOn(schedule, day);
   const isAhead = pause_date_from !== null && pause_date_from > day;
   const range =
     pause_date_from && pause_date_to && `${formatDay(pause_date_from)} - ${formatDayBefore(pause_date_to)}`;
@@ -60,7 +60,7 @@ export function recurringRow(context: Context, holding: Stored<Recurring>): obje
     name: `${failedIn(periods)}<span>${escapeText(name)}</span>`,
     date: formatDay(start_date),
     amount: context.price(amount),
-    term: termText(holding.term_count, holding.term_period),
+    term: termText(schedule.term_count, schedule.term_period),
     category_id,
     status: is_over ? '' : 'edit',
     actions: {
@@ -79,7 +79,7 @@ export function recurringRow(context: Context, holding: Stored<Recurring>): obje
     // A rollover may have had any number of periods.
     recurring_payments_list: rowsById(
       periods.filter(
-        ({ failed }, index) => holding.term_count || failed || index >= periods.length - SHOWN_OF_ROLLOVER,
+        ({ failed }, index) => schedule.term_count || failed || index >= periods.length - SHOWN_OF_ROLLOVER,
       ),
     ),
   };

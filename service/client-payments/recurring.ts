@@ -45,9 +45,9 @@ const requestedRecurring = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
 
 function running(request: Fields, context: Context): Stored<Recurring> {
-  const holding = requestedRecurring(request, context);
-  if (holding.is_over) throw refuse('This recurring payment has ended.');
-  return holding;
+  const schedule = requestedRecurring(request, context);
+  if (schedule.is_over) throw refuse('This recurring payment has ended.');
+  return schedule;
 }
 
 /** The membership that the payment belongs to, if any. */
@@ -58,9 +58,9 @@ function requestedMembership({ id }: Fields, context: Context): Stored<ClientMem
   return holding && recordFor(context, clientMemberships, holding.id);
 }
 
-const savePeriod = (context: Context, holding: Stored<Recurring>, changed: RecurringPeriod) =>
-  saveRecurring(context, holding, {
-    periods: holding.periods.map((period) => (period.id === changed.id ? changed : period)),
+const savePeriod = (context: Context, schedule: Stored<Recurring>, changed: RecurringPeriod) =>
+  saveRecurring(context, schedule, {
+    periods: schedule.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
 /** Changes a period that hasn't begun. A failed one can only be retried. */
@@ -71,9 +71,9 @@ function changePeriod(
   return (request: Fields, context: Context): void => {
     const found = findPeriod(context, recurringPayments, request['id']);
     if (!found) return ofMembership(request, context);
-    const { holding, period } = found;
-    if (holding.is_over || period.has_begun) throw refuse('This period can no longer be changed.');
-    savePeriod(context, holding, { ...period, ...changes(request) });
+    const { holding: schedule, period } = found;
+    if (schedule.is_over || period.has_begun) throw refuse('This period can no longer be changed.');
+    savePeriod(context, schedule, { ...period, ...changes(request) });
   };
 }
 
@@ -114,15 +114,15 @@ function add(request: Fields, context: Context): void {
 function retry(request: Fields, context: Context): object {
   const found = findPeriod(context, recurringPayments, request['item_id']);
   if (!found) return retryPeriod(request['item_id'], context);
-  const { holding, period } = found;
-  if (holding.is_over || !stateIn(context, period).failed)
+  const { holding: schedule, period } = found;
+  if (schedule.is_over || !stateIn(context, period).failed)
     throw refuse("There's no failed payment to retry for this period.");
-  requirePaymentMethod(context, holding.client_id);
-  requireNoSuspension(context, holding.client_id, holding.id);
-  const tried = payRecurring(context, holding, period);
+  requirePaymentMethod(context, schedule.client_id);
+  requireNoSuspension(context, schedule.client_id, schedule.id);
+  const tried = payRecurring(context, schedule, period);
   if (tried === period) return NOTHING_OWED;
   endRetries(context, period);
-  savePeriod(context, holding, tried);
+  savePeriod(context, schedule, tried);
   return retryReply(context, tried, stateIn(context, tried));
 }
 
@@ -146,8 +146,8 @@ export const recurring: Area = {
           ...recurringPayments(context).where(({ client_id }) => client_id === client),
           ...clientMemberships(context).where((holding) => holding.client_id === client && isLinked(holding)),
         ]);
-        return pageOf(rows, request).map((holding) =>
-          'membership_id' in holding ? membershipRow(context, holding) : recurringRow(context, holding),
+        return pageOf(rows, request).map((schedule) =>
+          'membership_id' in schedule ? membershipRow(context, schedule) : recurringRow(context, schedule),
         );
       },
     },
@@ -188,11 +188,11 @@ export const recurring: Area = {
         const amount = amountIn(request['payment_amount'], 'Payment amount must be above  0');
         const membership = requestedMembership(request, context);
         if (membership) return void saveMembership(context, membership, withPrice(membership, amount));
-        const holding = running(request, context);
-        const periods = holding.periods.map((period) =>
+        const schedule = running(request, context);
+        const periods = schedule.periods.map((period) =>
           followsPrice(period) ? { ...period, amount } : period,
         );
-        saveRecurring(context, holding, { amount, periods });
+        saveRecurring(context, schedule, { amount, periods });
       },
     },
     recurring_payment_category: {
@@ -209,14 +209,14 @@ export const recurring: Area = {
       needs,
       set: byMode({
         pause: (request, context) => {
-          const holding = running(request, context);
-          saveRecurring(context, holding, pauseIn(request, holding.periods, dayOf(context.now)));
+          const schedule = running(request, context);
+          saveRecurring(context, schedule, pauseIn(request, schedule.periods, dayOf(context.now)));
         },
         resume: (request, context) => saveRecurring(context, running(request, context), NO_PAUSE),
         cancel: (request, context) => {
-          const holding = running(request, context);
-          for (const period of holding.periods) endRetries(context, period);
-          endRecurring(context, holding);
+          const schedule = running(request, context);
+          for (const period of schedule.periods) endRetries(context, period);
+          endRecurring(context, schedule);
         },
         delete: (request, context) => {
           const { id, is_over } = requestedRecurring(request, context);

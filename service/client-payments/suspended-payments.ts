@@ -47,9 +47,9 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
 
 /** Charges and collects suspension fees, only once a day even if a suspension is removed and added again. */
 export function collectFees(context: Context): void {
-  for (const holding of suspensions(context).where(({ fee }) => fee > 0)) {
-    const { id, client_id, fee: amount, fees_taken = 0 } = holding;
-    const days = feeDays(context, holding).slice(fees_taken);
+  for (const suspension of suspensions(context).where(({ fee }) => fee > 0)) {
+    const { id, client_id, fee: amount, fees_taken = 0 } = suspension;
+    const days = feeDays(context, suspension).slice(fees_taken);
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
       const isFee = (charge: Charge) =>
@@ -81,8 +81,8 @@ export function collectStrandedPayments(context: Context): void {
       ),
     });
   }
-  for (const holding of recurringPayments(context).where(hasStrandedPayments)) {
-    const { id, client_id, periods } = holding;
+  for (const schedule of recurringPayments(context).where(hasStrandedPayments)) {
+    const { id, client_id, periods } = schedule;
     // Skipped and paused periods collect nothing, so held payments can't be collected with them.
     const hasUpcomingPayment = automaticPaymentsOf(context, client_id).recurring.some((other) =>
       other.periods.some(
@@ -94,7 +94,7 @@ export function collectStrandedPayments(context: Context): void {
       periods: collectHeld(
         periods,
         () => today,
-        (period, date) => payRecurring(context, holding, period, date),
+        (period, date) => payRecurring(context, schedule, period, date),
       ),
     });
   }

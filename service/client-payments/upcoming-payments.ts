@@ -38,15 +38,15 @@ interface Schedule {
 type Period = Span & { readonly has_begun: 0 | 1; readonly is_held?: 0 | 1 };
 
 const scheduleOf = <P extends Period>(
-  holding: Pause & { readonly periods: readonly P[] },
+  schedule: Pause & { readonly periods: readonly P[] },
   isEnding: boolean,
   dueFor: (period: P) => Due,
 ): Schedule => ({
-  ahead: holding.periods
-    .filter(({ from, has_begun }) => !has_begun && !isPausedOn(holding, from))
+  ahead: schedule.periods
+    .filter(({ from, has_begun }) => !has_begun && !isPausedOn(schedule, from))
     .map(dueFor),
-  held: holding.periods.filter(({ is_held }) => is_held).map(dueFor),
-  last: isEnding ? holding.periods.at(-1)?.from : undefined,
+  held: schedule.periods.filter(({ is_held }) => is_held).map(dueFor),
+  last: isEnding ? schedule.periods.at(-1)?.from : undefined,
 });
 
 /** Returns the payments that will be collected automatically, earliest first. */
@@ -60,8 +60,8 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
    */
   const freeDay = (day: string, schedule: string | null = null): string | null => {
     if (day < tomorrow) return freeDay(tomorrow, schedule);
-    const holding = suspended.find((one) => coversDay(one, schedule, day));
-    return holding ? holding.to && freeDay(holding.to, schedule) : day;
+    const suspension = suspended.find((one) => coversDay(one, schedule, day));
+    return suspension ? suspension.to && freeDay(suspension.to, schedule) : day;
   };
   const isFree = ({ date, amount, schedule_id }: Due) => amount > 0 && freeDay(date, schedule_id) === date;
   /** Payments held by a suspension are collected with the next payment, or on their own if there is none. */
@@ -89,11 +89,11 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
       }),
     );
   const recurring = recurringPayments(context)
-    .where((holding) => isTheirs(holding) && (!holding.is_over || hasStrandedPayments(holding)))
-    .map((holding) =>
-      scheduleOf(holding, Boolean(holding.term_count || holding.end_date), (period) => {
-        const due = period.deleted ? { amount: 0 } : advanceDue(context, holding, period);
-        return { ...due, date: period.from, schedule_id: holding.id };
+    .where((schedule) => isTheirs(schedule) && (!schedule.is_over || hasStrandedPayments(schedule)))
+    .map((schedule) =>
+      scheduleOf(schedule, Boolean(schedule.term_count || schedule.end_date), (period) => {
+        const due = period.deleted ? { amount: 0 } : advanceDue(context, schedule, period);
+        return { ...due, date: period.from, schedule_id: schedule.id };
       }),
     );
   const ledger = ledgerOf(context, clientId);

@@ -89,11 +89,11 @@ export function retryDue(
 ): Due {
   const due = { date: retry_on ?? '', amount, item_id };
   const isPaidBy = ({ payment_id }: { readonly payment_id: string | null }) => payment_id === id;
-  const [holding] = recurringPayments(context).where(
+  const [schedule] = recurringPayments(context).where(
     (one) => one.client_id === client_id && one.periods.some(isPaidBy),
   );
-  const period = holding?.periods.find(isPaidBy);
-  return period ? { ...due, ...advanceDue(context, holding, period) } : due;
+  const period = schedule?.periods.find(isPaidBy);
+  return period ? { ...due, ...advanceDue(context, schedule, period) } : due;
 }
 
 function complete(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

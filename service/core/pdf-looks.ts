@@ -5,7 +5,7 @@ export const QUIET = '#676b75';
 export const LINE = '#d9dde3';
 
 /** Emojis, which the fonts lack, and invisible characters that control the text around them. */
-const INVISIBLE =
+const UNPRINTABLE =
   /(?![©®™\n])[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\p{Cf}\p{Cc}\uFE0E\uFE0F\u20E3]/gu;
 
 /** Replacements for characters that the fonts lack. */
@@ -44,7 +44,7 @@ export const toPrintable = (text: string) =>
     .replace(/[^\S\n\u00a0]/g, ' ')
     .replace(SIGNS, (sign) => CODES.get(sign) ?? sign)
     .replace(REPLACEABLE, (sign) => REPLACEMENTS.get(sign) ?? sign.normalize('NFKC'))
-    .replace(INVISIBLE, '');
+    .replace(UNPRINTABLE, '');
 
 /** The time to lay out a paragraph grows with the square of its length, so longer ones are split. */
 export const LONGEST = 2000;

@@ -343,5 +343,5 @@ function extendHours(context: Context, monday: string): void {
     ({ trainer_id, is_blocked, recurrence, date }) =>
       trainer_id === all && !is_blocked && recurrence !== null && addDays(end, -7) <= date && date < end,
   );
-  for (const window of last) timeSlots(context).add({ ...window, date: addDays(window.date, 7) });
+  for (const slot of last) timeSlots(context).add({ ...slot, date: addDays(slot.date, 7) });
 }

@@ -114,8 +114,8 @@ function addMemberships(context: Context): void {
 function useCredits(context: Context): void {
   for (const event of events(context).where(isFinished)) {
     const bookings = event.bookings.map((booking) => {
-      const holding = [...clientMemberships(context).all(), ...clientPackages(context).all()];
-      const payer = holding.find(
+      const holdings = [...clientMemberships(context).all(), ...clientPackages(context).all()];
+      const payer = holdings.find(
         (item) =>
           item.client_id === booking.client_id &&
           item.created <= event.date &&

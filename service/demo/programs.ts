@@ -68,7 +68,7 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
   ) => {
     if (!program || !client) return undefined;
     const { id: program_id, ...copy } = program;
-    const holding = programAssigns(context).add({
+    const assigned = programAssigns(context).add({
       ...copy,
       client_id: client.id,
       program_id,
@@ -76,8 +76,8 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
       is_archived: 0,
       start_date: addDays(today, -daysAgo),
     });
-    addProgramDays(context, holding);
-    return holding;
+    addProgramDays(context, assigned);
+    return assigned;
   };
   const [first, second, third, fourth] = clients;
   give(hips, first, 10);

@@ -29,9 +29,9 @@ export function addRecurringPayments(context: Context, client_id: string): void 
   for (const [name, days, term_period, term_count, amount, values] of rows) {
     const terms = { start_date: daysAgo(days), term_count, term_period, amount };
     const recurring = newRecurring({ client_id, name, ...terms, category_id: category?.id ?? '' });
-    const holding = recurringPayments(context).add({ ...recurring, ...values });
-    saveRecurring(context, holding, {});
-    chargeFor(context, holding.id);
+    const schedule = recurringPayments(context).add({ ...recurring, ...values });
+    saveRecurring(context, schedule, {});
+    chargeFor(context, schedule.id);
   }
   failOnce(context);
 }
@@ -45,12 +45,12 @@ function chargeFor(context: Context, id: string): void {
 }
 
 function failOnce(context: Context): void {
-  const holding = recurringPayments(context).all().at(-1);
-  const failed = holding?.periods.filter(({ payment_id }) => payment_id).at(-2);
-  if (!holding || !failed) return;
+  const schedule = recurringPayments(context).all().at(-1);
+  const failed = schedule?.periods.filter(({ payment_id }) => payment_id).at(-2);
+  if (!schedule || !failed) return;
   payments(context).remove(failed.payment_id);
-  const periods = holding.periods.map((period) =>
+  const periods = schedule.periods.map((period) =>
     period === failed ? ({ ...period, payment_id: null, has_failed: 1 } as const) : period,
   );
-  saveRecurring(context, holding, { periods });
+  saveRecurring(context, schedule, { periods });
 }

@@ -18,17 +18,17 @@ function moneyFor(event: Event, booking: Booking): number {
 }
 
 /** The amount owed for a booking, including corrections to its charge. */
-export const spotInMoney = (context: Context, event: Event, booking: Booking): number =>
+export const amountForBooking = (context: Context, event: Event, booking: Booking): number =>
   amountOwed(context, booking.charge_id, moneyFor(event, booking));
 
 /** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
-export const placeText = (title: string, date: string, member = ''): string =>
+export const describeBooking = (title: string, date: string, member = ''): string =>
   [title, format(dateOf(date), 'd MMMM yyyy, h:mm aaa'), member].filter(Boolean).join(', ');
 
-export function spotOnInvoice(context: Context, event: Event, { client_id }: Booking): string {
+export function invoiceText(context: Context, event: Event, { client_id }: Booking): string {
   const client = context.clients.find(client_id);
   const member = client?.parent_family_account_id ? fullName(client) : '';
-  return placeText(titleOf(context, event), event.date, member);
+  return describeBooking(titleOf(context, event), event.date, member);
 }
 
 const idsIn = (all: readonly Event[]) => new Set(all.flatMap(({ bookings }) => bookings.map(({ id }) => id)));
@@ -47,18 +47,24 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
     const isIts = ({ id }: Booking) => id === line.item_id;
     const withIts = ({ bookings }: Event) => bookings.some(isIts);
     const old = before.find(withIts);
-    const place = old?.bookings.find(isIts);
-    if (!old || !place) return line;
-    const cost = spotInMoney(context, old, place);
-    const description = line.date === old.date ? line.description : spotOnInvoice(context, old, place);
+    const previous = old?.bookings.find(isIts);
+    if (!old || !previous) return line;
+    const cost = amountForBooking(context, old, previous);
+    const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
     const [event] = events(context).where(withIts);
     const booking = event?.bookings.find(isIts);
     if (event && booking) {
       const charge = line.cost === cost ? line.charge : cost;
-      return { ...line, cost: spotInMoney(context, event, booking), date: event.date, charge, description };
+      return {
+        ...line,
+        cost: amountForBooking(context, event, booking),
+        date: event.date,
+        charge,
+        description,
+      };
     }
-    const isOwed = isAsked && cost && !place.charge_id && events(context).find(old.id);
-    if (isOwed) settle(context, old, place, { ...FREE, charged: cost });
+    const isOwed = isAsked && cost && !previous.charge_id && events(context).find(old.id);
+    if (isOwed) settle(context, old, previous, { ...FREE, charged: cost });
     return { ...line, description };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { lengthText } from '../../src/app/core/records/texts.ts';
+import { enumerated, lengthText } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -23,7 +23,7 @@ export const costText = (context: Context, event: Event): string =>
  * them.
  */
 export function unpaidText(context: Context, event: Stored<Event>): string {
-  const names = unpaidFor(context, context.self, event).join(', ');
+  const names = enumerated(unpaidFor(context, context.self, event));
   if (!names) return '';
   const days =
     pendingIn(ledgerOf(context, context.self).payments) > 0 ? ' Bank payments take a few days.' : '';

@@ -27,9 +27,9 @@ interface Service {
 }
 
 /** Adds services that are no longer sold but that clients still have. */
-function withHeld(sold: readonly Service[], holding: readonly Service[]): Service[] {
+function withHeld(sold: readonly Service[], holdings: readonly Service[]): Service[] {
   const services = new Map(sold.map((service) => [service.id, service]));
-  for (const { id, name } of holding)
+  for (const { id, name } of holdings)
     if (!services.has(id)) services.set(id, { id, name: `${name} (no longer sold)` });
   return [...services.values()];
 }

@@ -28,7 +28,7 @@ export function changeLater(
   if (!plan) return seriesDateOf(event);
   // The trainer may only stand in for a colleague.
   if (!mayEdit(context, plan.series.plan))
-    throw refuse('This series is assigned to somebody else. Please save this one alone.');
+    throw refuse('This series is assigned to somebody else. Please save only this event.');
   const news = altered(event, written.plan);
   const { clients } = plan.series;
   const others = [...clients, ...plan.kept.flatMap((later) => idsIn(later.event))];

@@ -87,7 +87,7 @@ function repeatedDates(request: Fields, context: Context, occupied: readonly Occ
  * Returns 1 if the trainer has another event at that time. Unavailable time only counts for a series and to reinstate
  * events, as the app warns of it before a single event is saved.
  */
-function doubles(request: Fields, context: Context): 0 | 1 | Clashes {
+function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   const eid = idOf(request['eid']);
   const before = eid ? eventFor(context, eid, mayEdit) : undefined;
   const changed = before ? withLater(context, before, request['editmode'] === 'all') : [];
@@ -142,7 +142,7 @@ function datesIn(clashes: unknown): readonly string[] {
  */
 export function newClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   if (!('clashes_seen' in request)) return 0;
-  const clashes = doubles(request, context);
+  const clashes = findClashes(request, context);
   const seen = datesIn(request['clashes_seen']);
   return datesIn(clashes).every((date) => seen.includes(date)) ? 0 : clashes;
 }
@@ -172,7 +172,7 @@ export const eventClashes: Area = {
   codes: {
     check_double: {
       needs: [],
-      get: doubles,
+      get: findClashes,
     },
     roster_blocks_interaction: { needs: [], get: warnings },
   },

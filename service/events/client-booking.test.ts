@@ -115,11 +115,11 @@ describe('a client', () => {
     const news = /You can now book this (class|session) with 5 personal sessions/;
     assert.match((await book(seen, { mode: 'pay_with_card' })).error, news);
 
-    const holding: { id: string; package_id: string }[] = await owner.get('client_packages', {
+    const holdings: { id: string; package_id: string }[] = await owner.get('client_packages', {
       client_id: self,
       mode: 'active',
     });
-    const client_package_id = holding.find((one) => one.package_id === package_id)?.id;
+    const client_package_id = holdings.find((one) => one.package_id === package_id)?.id;
     const way = { mode: 'deduct_package', client_package_id };
     const read = await look();
     const use = {
@@ -212,8 +212,8 @@ describe('a client', () => {
     const custom_fields = { count_classes: 5, count_sessions: 0, owing: 0, term_count: 4, term_period: '7' };
     const sale = { client_id: self, package_id: other.id, start_date: '2026-03-09', custom_fields };
     assert.equal((await owner.set('assign_package', sale)).error, undefined);
-    const holding = await owner.get('client_packages', { client_id: self, mode: 'active' });
-    const { id: client_package_id } = holding.find(
+    const holdings = await owner.get('client_packages', { client_id: self, mode: 'active' });
+    const { id: client_package_id } = holdings.find(
       (one: { package_id: string }) => one.package_id === other.id,
     );
     const book = async (date: string, packageId: string) => {
@@ -418,11 +418,11 @@ describe('a client', () => {
     assert.equal((await client.set('client_join_waiting_list', { event_id: id, seen })).success, true);
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
-    const holding: { name: string; count_classes_leave: number }[] = await owner.get('client_packages', {
+    const holdings: { name: string; count_classes_leave: number }[] = await owner.get('client_packages', {
       client_id: self,
       mode: 'active',
     });
-    assert.equal(holding.find(({ name }) => name === 'Last')?.count_classes_leave, 1);
+    assert.equal(holdings.find(({ name }) => name === 'Last')?.count_classes_leave, 1);
     await owner.remove('event', id);
   });
 

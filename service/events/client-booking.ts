@@ -31,7 +31,7 @@ import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
 
-const HAS_PLACE = 'You now have a spot in this class.';
+const HAS_SPOT = 'You now have a spot in this class.';
 
 /** Returns a class that can be booked online. */
 function classFor(context: Context, id: unknown): Stored<Event> {
@@ -155,13 +155,13 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
-  const event = ownSpot(context, id, is_class);
+  const event = cancellableEvent(context, id, is_class);
   const back = refundText(context, event, bookingOfClient(event, context.self));
   return { refund_notification: back && `You'll get back ${back}.` };
 }
 
 /** Returns an event that the client can still cancel. */
-function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
+function cancellableEvent(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
   const event = ownBooking(context, id);
   // Cancelling a session cancels the event, which must not happen to a class.
   if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
@@ -171,7 +171,7 @@ function ownSpot(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> 
 }
 
 function cancelClass(request: Fields, context: Context): void {
-  const event = ownSpot(context, request['event_id'], 1);
+  const event = cancellableEvent(context, request['event_id'], 1);
   notifyOfCancelling(context, event);
   removeBookings(context, event, [bookingOfClient(event, context.self)]);
   moveUp(context);
@@ -188,7 +188,7 @@ function notifyOfWaitingList(context: Context, event: Stored<Event>, hasJoined: 
 /** If nobody else is booked, the session stays in the calendar, crossed out. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const event = ownSpot(context, request['event_id'], 0);
+  const event = cancellableEvent(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
   notifyOfCancelling(context, event, reason);
   const place = bookingOfClient(event, context.self);
@@ -234,7 +234,7 @@ export const clientBooking: Area = {
       const event = shownClass(context, request['event_id']);
       // A family that shares a login may join on two phones.
       if (isWaiting(event, context.self)) return;
-      if (isBooked(event, context.self)) throw refuse(HAS_PLACE);
+      if (isBooked(event, context.self)) throw refuse(HAS_SPOT);
       if (!canWait(context, event)) throw refuse("You can't join this waiting list.");
       requireNoOtherClass(context, event);
       const way = bookingPaymentFor(context, context.self, event, true) ?? LATER;
@@ -246,7 +246,7 @@ export const clientBooking: Area = {
     client_leave_waiting_list: forClient('set', (request, context) => {
       // Clients can leave the list even if the class has closed since.
       const event = events(context).get(request['event_id']);
-      if (isBooked(event, context.self)) throw refuse(HAS_PLACE);
+      if (isBooked(event, context.self)) throw refuse(HAS_SPOT);
       if (!event.waiting_list.includes(context.self)) return;
       leave(context, event, context.self);
       notifyOfWaitingList(context, event, false);

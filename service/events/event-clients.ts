@@ -65,8 +65,8 @@ function bookedClients(request: Fields, context: Context): object {
 }
 
 /**
- * Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. The spots stay free
- * for the app to save the event, which may give them to others or move the class.
+ * Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. The spots aren't
+ * filled from the waiting list yet, as the app saves the event next, which may give them to others or move the class.
  */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);

@@ -146,7 +146,7 @@ export const isWaiting = (event: Event, clientId: string) =>
   event.waiting_list.includes(clientId) &&
   (event.waiting_terms?.[clientId]?.slot ?? slotOf(event)) === slotOf(event);
 
-/** Adds clients to the end of the waiting list. Clients who are on it only agree to new terms. */
+/** Adds clients to the end of the waiting list. Clients already on it keep their turn, and only get the new terms. */
 export const waitingWith = (
   event: Event,
   clientIds: readonly string[],

@@ -301,9 +301,9 @@ describe('a series', () => {
     const { trainer_id } = await own.get('user_logined');
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };
     const first = await save(owner, newClass({ ...repeat, trainer_id, description: 'Shared' }));
-    const [, second, holding, other] = await named('Shared');
-    assert.ok(second && holding && other);
-    await owner.set('finish_event_reconcile', { event_id: holding.id });
+    const [, second, reconciled, other] = await named('Shared');
+    assert.ok(second && reconciled && other);
+    await owner.set('finish_event_reconcile', { event_id: reconciled.id });
     await save(owner, unchangedEvent(other, { trainer_id: null }));
     await own.set('event_cancel', { event_id: second.id, uncancel: 0, all: 1 });
     assert.deepEqual(
@@ -313,7 +313,7 @@ describe('a series', () => {
     await own.set('delete_event_and_future_classes', { eid: second.id });
     assert.deepEqual(
       (await named('Shared')).map(({ id }) => id),
-      [first.id, holding.id, other.id],
+      [first.id, reconciled.id, other.id],
     );
   });
 });

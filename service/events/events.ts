@@ -154,7 +154,9 @@ function pricedAgain(
   if (!first) return '';
   const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
     const client = context.clients.find(client_id);
-    const debtBefore = Math.max(...all.map((event) => event.suspended_debts?.[client_id] ?? 0));
+    // If an older version cancelled the event, assume that the client owed as much as now.
+    const unknown = { [client_id]: debt };
+    const debtBefore = Math.max(...all.map((event) => (event.suspended_debts ?? unknown)[client_id] ?? 0));
     const debtUntilNow = debts.get(client_id) ?? 0;
     // Leave out what the client owed before the event was cancelled, unless the account was settled since.
     const price = addMoney(debt, -(debtUntilNow && Math.max(debtUntilNow, debtBefore)));

@@ -13,7 +13,7 @@ import { canMoveUp } from './permission.ts';
 import { daysOf } from './series-words.ts';
 import { book, bookingOfClient } from './spots.ts';
 
-/** A message about one class, which is combined with the same one about others of its series. */
+/** A message about one class. Equal ones about a series are sent as a single message. */
 interface WaitingNews {
   readonly event: Stored<Event>;
   readonly clientId: string;
@@ -131,10 +131,10 @@ export function notifyWaitingClient(
 
 /** What a booking costs and how it was paid, in words for the client. */
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
-  const holding = nameOfPayingService(context, booking);
-  if (holding && renewal)
-    return `It is paid for with the last credit of your ${holding}, which now renews: ${context.price(renewal.price)} will be ${renewal.payment}.`;
-  if (holding) return `It is paid for with your ${holding}.`;
+  const serviceName = nameOfPayingService(context, booking);
+  if (serviceName && renewal)
+    return `It is paid for with the last credit of your ${serviceName}, which now renews: ${context.price(renewal.price)} will be ${renewal.payment}.`;
+  if (serviceName) return `It is paid for with your ${serviceName}.`;
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

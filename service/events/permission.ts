@@ -89,7 +89,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
         ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer.renewal) }]
         : [];
     });
-  const holding = ofKind('client_package_id', 'package_name_f');
+  const ownPackages = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
   const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
@@ -111,14 +111,14 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     booking_unavailable_due_times: refusal === OUTSIDE_BOOKING_PERIOD ? 1 : 0,
     is_full_class: spotsLeft(event) === 0 ? 1 : 0,
     way_payment: {
-      allow_package: holding.length > 0 ? 1 : 0,
+      allow_package: ownPackages.length > 0 ? 1 : 0,
       allow_membership: joined.length > 0 ? 1 : 0,
       allow_payment: terms.card ? 1 : 0,
       allow_in_credit: terms.inCredit ? 1 : 0,
     },
     exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
     payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
-    packages: holding,
+    packages: ownPackages,
     memberships: { list_of_client_memberships: joined },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
     is_client_pay_allowed: terms.card ? 1 : 0,

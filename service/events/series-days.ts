@@ -91,7 +91,7 @@ const isContinuedBy = (series: DaySeries, next: DaySeries): boolean =>
 interface Present<S> {
   /** The client's other series of the plan. */
   readonly others: readonly Stored<S>[];
-  /** The days on which these have the plan, even if it was moved alone. */
+  /** The days that the client's copies were scheduled for, before any was moved. */
   readonly scheduled: ReadonlySet<string | null>;
 }
 
@@ -117,8 +117,7 @@ export function startOrContinue<S extends DaySeries>(
 }
 
 /**
- * What a later day takes over if an earlier one is changed for the whole series: not the fields that were changed for the
- * later day alone, unless it already has the new value. `earlier` has the values from before, of the changed day and of the
+ * The part of a series change that applies to a later day: every field that wasn't changed for that day alone. `earlier` has the values from before, of the changed day and of the
  * series. Fields in `together` are one value, such as a start and an end.
  */
 export function followedChange<T extends object>(
@@ -136,8 +135,9 @@ export function followedChange<T extends object>(
   return pick(change as T, ...names);
 }
 
-export const NOT_CHANGED = 'Not fully changed';
-export const STILL_ASSIGNED = 'Still there, as they were assigned twice';
+export const NOT_CHANGED = 'Some details stay as they were on';
+export const LEFT_AS_IS = 'Moved, removed or changed separately before, so left as they are';
+export const STILL_ASSIGNED = 'Still assigned on these days by another series or program';
 
 /** Tells the trainer which days don't have the change, or are still there. */
 export const keptNote = (text: string, days: readonly (string | null)[]): object => {

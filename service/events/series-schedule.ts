@@ -25,7 +25,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const from = seriesDateOf(event).slice(0, 10);
   const to = event.date.startsWith(day) ? from : day;
   const edited = flag(request['allow_recurring_editing']) ? repeatIn(request, day) : series;
-  // New days replace the schedule, so later events don't move with this one. A new end alone doesn't.
+  // If the days are edited, they replace the schedule, and later events don't move with this one. They still do if only the end is edited.
   const isEdited = patternOf({ ...series, ...edited }) !== patternOf(series);
   const move = (other: string) => (isEdited || to === from ? other : movedDay(series, from, to, other));
   const newTime = (old: string) => (event.date.endsWith(time) ? old : time);
@@ -73,9 +73,9 @@ function movedRepeat(series: Series, from: string, to: string, request: Fields):
   const weekdays = weekdaysIn(repeat_on, series.start);
   const weeks = (daysBetween(from, to) + weekdayOf(from) - weekdayOf(to)) / 7;
   if (weekdays.length > 1 && weeks % frequency)
-    throw refuse('The days of this series would no longer be in the same week. Please move this one alone.');
+    throw refuse('The days of this series would no longer be in the same week. Please move only this event.');
   if (weekdayOf(from) !== weekdayOf(to) && weekdays.includes(weekdayOf(to)))
-    throw refuse('This series already takes place on that weekday. Please move this one alone.');
+    throw refuse('This series already takes place on that weekday. Please move only this event.');
   const moved = weekdays.map((weekday) => (weekday === weekdayOf(from) ? weekdayOf(to) : weekday));
   return { ...next, repeat_on: moved.sort().join(',') };
 }

@@ -146,11 +146,11 @@ for (const [who, giveWay] of Object.entries({
   });
 
 const creditsOf = async (client_id: string): Promise<number> => {
-  const holding: { count_classes_leave: number }[] = await owner.get('client_packages', {
+  const holdings: { count_classes_leave: number }[] = await owner.get('client_packages', {
     client_id,
     mode: 'active',
   });
-  return holding.reduce((sum, { count_classes_leave }) => sum + Math.max(0, count_classes_leave), 0);
+  return holdings.reduce((sum, { count_classes_leave }) => sum + Math.max(0, count_classes_leave), 0);
 };
 
 /** Packages that can pay for a class this week. */
@@ -250,25 +250,28 @@ for (const [price, isBoth] of [
     const description = `Twice ${isBoth}`;
     const [{ id: package_id }] = await owner.get('services_packages');
     const sale = { package_id, start_date: '2026-03-10', custom_fields: { owing: 0, count_classes: 5 } };
-    const holding = new Map<string, string>();
+    const packageIds = new Map<string, string>();
     for (const first of ['Ada', 'Ben']) {
       const person = { first, last: description, status: 'active' };
       const client_id: string = (await owner.set('client', person)).new_client.id;
       await owner.set('assign_package', { ...sale, client_id });
-      holding.set(client_id, (await owner.get('client_packages', { client_id, mode: 'active' }))[0].id);
+      packageIds.set(client_id, (await owner.get('client_packages', { client_id, mode: 'active' }))[0].id);
     }
     const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-14' };
-    const { id } = await save(owner, newClass({ ...weekly, description, clients: [...holding.keys()] }));
+    const { id } = await save(owner, newClass({ ...weekly, description, clients: [...packageIds.keys()] }));
     const found = await between(owner, '2026-07-07', '2026-07-20');
     const days = found.filter((event) => event.description === description);
     const subs = Object.fromEntries(
-      [...holding].map(([one, client_package_id]) => [one, { client_package_id }]),
+      [...packageIds].map(([one, client_package_id]) => [one, { client_package_id }]),
     );
     for (const day of days) await owner.set('save_subs', { event_id: day.id, subs });
     if (!isBoth)
-      await owner.set('clients_event', { event_id: days[1]?.id, client_ids: [...holding.keys()].slice(1) });
+      await owner.set('clients_event', {
+        event_id: days[1]?.id,
+        client_ids: [...packageIds.keys()].slice(1),
+      });
     await owner.set('event_cancel', { event_id: id, uncancel: 0, all: 1 });
-    for (const package_client_id of holding.values())
+    for (const package_client_id of packageIds.values())
       await owner.set('package_management', { package_client_id, mode: 'delete' });
     const { now_to_pay } = await owner.set('event_cancel', { event_id: id, uncancel: 1, all: 1 });
     assert.match(now_to_pay, price);

@@ -20,16 +20,16 @@ import { continueTimeSlots, laterAlike, planChange, planNewSlots, removeSlots } 
 /** The most sessions that the question before removing a time slot lists. */
 const SHOWN = 5;
 
-const written = (window: Stored<TimeSlot>) => ({
-  ...omit(window, 'created_by', 'series', 'recurrence'),
-  format_from: clock(window.seconds_from, 'h:mm aaa'),
-  format_to: clock(window.seconds_to, 'h:mm aaa'),
+const written = (slot: Stored<TimeSlot>) => ({
+  ...omit(slot, 'created_by', 'series', 'recurrence'),
+  format_from: clock(slot.seconds_from, 'h:mm aaa'),
+  format_to: clock(slot.seconds_to, 'h:mm aaa'),
   block_avail_color: '',
   block_blocked_color: '',
   block_blocked_opacity: 0,
-  is_recurring: window.recurrence ? 1 : 0,
-  week_day: weekdayOf(window.date),
-  frequency: window.recurrence?.frequency ?? 1,
+  is_recurring: slot.recurrence ? 1 : 0,
+  week_day: weekdayOf(slot.date),
+  frequency: slot.recurrence?.frequency ?? 1,
 });
 
 function month(request: Fields, context: Context): object {
@@ -37,7 +37,7 @@ function month(request: Fields, context: Context): object {
   const isOf = ofTrainers(idsOf(request['filter_trainers_ids']));
   const first = text(request['load_month']).slice(0, 7);
   const found = timeSlots(context)
-    .where((window) => window.date.startsWith(first) && isIn(window) && isOf(window))
+    .where((slot) => slot.date.startsWith(first) && isIn(slot) && isOf(slot))
     .map(written);
   return {
     avail: found.filter(({ is_blocked }) => !is_blocked),
@@ -45,15 +45,15 @@ function month(request: Fields, context: Context): object {
   };
 }
 
-function windowFor(context: Context, id: unknown): Stored<TimeSlot> {
-  const window = timeSlots(context).get(id);
-  if (!mayEdit(context, window)) throw refuse(NOT_ALLOWED);
-  return window;
+function requestedSlot(context: Context, id: unknown): Stored<TimeSlot> {
+  const slot = timeSlots(context).get(id);
+  if (!mayEdit(context, slot)) throw refuse(NOT_ALLOWED);
+  return slot;
 }
 
 function details(request: Fields, context: Context): object {
-  const window = windowFor(context, request['block_id']);
-  const { recurrence } = window;
+  const slot = requestedSlot(context, request['block_id']);
+  const { recurrence } = slot;
   const long = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMMM, yyyy') : '');
   const days = RepeatTypes.WEEK_COLS;
   const sessionsWithout = (slots: readonly Stored<TimeSlot>[]) =>
@@ -61,14 +61,14 @@ function details(request: Fields, context: Context): object {
   return {
     result: {
       // For the question before this time slot is removed, alone or with the later ones.
-      cross_events: sessionsWithout([window]),
-      all_cross_events: sessionsWithout([window, ...laterAlike(context, window)]),
-      block_type: window.is_blocked,
-      create_slot_trainer: window.created_by,
-      whole_day: window.wholeday,
-      time_from: clock(window.seconds_from, 'hh:mm aaa'),
-      time_to: clock(window.seconds_to, 'hh:mm aaa'),
-      block_description: window.block_description,
+      cross_events: sessionsWithout([slot]),
+      all_cross_events: sessionsWithout([slot, ...laterAlike(context, slot)]),
+      block_type: slot.is_blocked,
+      create_slot_trainer: slot.created_by,
+      whole_day: slot.wholeday,
+      time_from: clock(slot.seconds_from, 'hh:mm aaa'),
+      time_to: clock(slot.seconds_to, 'hh:mm aaa'),
+      block_description: slot.block_description,
       is_recurring: recurrence ? 1 : 0,
       recurring_type: recurrence?.type ?? null,
       frequency: recurrence?.frequency ?? 1,
@@ -121,7 +121,7 @@ function recurrenceIn(request: Fields): Recurrence | null {
 
 function save(request: Fields, context: Context): object {
   const id = idOf(request['id_area'] ?? request['block_id']);
-  const before = id ? windowFor(context, id) : undefined;
+  const before = id ? requestedSlot(context, id) : undefined;
   const values = valuesIn(request, context);
   const day = request['selected-date-value'];
   if (!before && !isDay(day)) throw refuse('Please choose a date');
@@ -136,7 +136,7 @@ function save(request: Fields, context: Context): object {
 
 const remove = (request: Fields, context: Context): object => ({
   success: true,
-  ...removeSlots(context, windowFor(context, request['id']), flag(request['recurr']) === 1),
+  ...removeSlots(context, requestedSlot(context, request['id']), flag(request['recurr']) === 1),
 });
 
 /** Rights depend on whose time slot it is, so each action checks them itself. */

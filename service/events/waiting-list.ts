@@ -100,7 +100,7 @@ export function notifyOfMove(context: Context, before: readonly Stored<Event>[])
   const upcoming = before.filter(({ cancelled, date }) => !cancelled && date > now);
   const changes = upcoming.flatMap((old) => {
     const event = events(context).find(old.id);
-    // The message doesn't name the classes of the series that the client has booked.
+    // Without bookings, the message only names the classes that the client is waiting for.
     const about = { ...(event ?? old), bookings: [] };
     if (!event) return { news: 'cancelled', more: '', about };
     if (slotOf(event) === slotOf(old)) return [];

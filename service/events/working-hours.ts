@@ -37,11 +37,11 @@ export function hoursTest(available: readonly TimeSlot[]): (event: Period) => bo
 export const isOff = (context: Context, { trainer_id, date }: Pick<Event, 'trainer_id' | 'date'>): boolean =>
   trainer_id !== null &&
   timeSlots(context).where(
-    (window) =>
-      window.is_blocked === 1 &&
-      window.wholeday === 1 &&
-      window.trainer_id === trainer_id &&
-      date.startsWith(window.date),
+    (slot) =>
+      slot.is_blocked === 1 &&
+      slot.wholeday === 1 &&
+      slot.trainer_id === trainer_id &&
+      date.startsWith(slot.date),
   ).length > 0;
 
 interface EventSeries {

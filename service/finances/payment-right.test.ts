@@ -29,7 +29,7 @@ const RIGHTS = [
 
 it('changes to automatic payments require the right to take payments', async () => {
   const without = await trainerWith(service.visitor, RIGHTS);
-  const holding: { id: string; client_id: string; clientpay_recurring_payment_id: string | null }[] = (
+  const holdings: { id: string; client_id: string; clientpay_recurring_payment_id: string | null }[] = (
     await Promise.all(
       (await owner.get('clients')).map(({ id }: { id: string }) =>
         owner.get('client_memberships', { client_id: id }),
@@ -37,7 +37,7 @@ it('changes to automatic payments require the right to take payments', async () 
     )
   ).flat();
   const { id, client_id = '' } =
-    holding.find((membership) => membership.clientpay_recurring_payment_id) ?? {};
+    holdings.find((membership) => membership.clientpay_recurring_payment_id) ?? {};
   const periods: { id: string; from: string }[] = Object.values(
     await owner.get('membership_payment_periods', { membership_client_id: id }),
   );

@@ -101,8 +101,8 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): boolean
     type: 'email',
     subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
     text: says
-      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached to the email we sent you.`
-      : markup`Thank you for your payment of ${price}. The receipt is attached to the email we sent you.`,
+      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached to the email version of this message.`
+      : markup`Thank you for your payment of ${price}. The receipt is attached to the email version of this message.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
   return Boolean(payer && send(context, payer, message, { attached: receiptDocument(context, payment) }));

@@ -41,17 +41,17 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
   const today = dayOf(context.now);
   const collected = automaticPaymentsOf(context, clientId);
   const scheduleOf = (
-    holding: Pause & Pick<Recurring, 'start_date' | 'term_period'>,
+    schedule: Pause & Pick<Recurring, 'start_date' | 'term_period'>,
     ds_id: string | null,
   ) => ({
     ds_id,
-    payment_frequency: frequencyOf(holding.term_period),
+    payment_frequency: frequencyOf(schedule.term_period),
     is_active_today: flag(
-      holding.start_date <= today &&
-        !isPausedOn(holding, today) &&
+      schedule.start_date <= today &&
+        !isPausedOn(schedule, today) &&
         !isSuspendedOn(context, clientId, ds_id, today),
     ),
-    start_date: dayText(holding.start_date),
+    start_date: dayText(schedule.start_date),
   });
   const memberships = collected.memberships.map((holding) => ({
     ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
@@ -61,12 +61,12 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     end_date: dayText(endOf(holding)),
     installment: holding.owing,
   }));
-  const own = collected.recurring.map((holding) => ({
-    ...scheduleOf(holding, holding.id),
+  const own = collected.recurring.map((schedule) => ({
+    ...scheduleOf(schedule, schedule.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
-    end_date: dayText(holding.end_date ?? lastDayOf(holding)),
-    installment: holding.amount,
+    end_date: dayText(schedule.end_date ?? lastDayOf(schedule)),
+    installment: schedule.amount,
   }));
   const schedules = [...memberships, ...own];
   const current = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
@@ -112,8 +112,8 @@ export const saveCategory: Handler = (request, context) => {
   const { client, method } = requirePaymentMethod(request, context);
   const category = categoryIn(request['payment_category_id'], context);
   paymentMethods(context).change(method.id, { extra: { ...method.extra, category } });
-  for (const holding of automaticPaymentsOf(context, client).recurring)
-    saveRecurring(context, holding, { category_id: category });
+  for (const schedule of automaticPaymentsOf(context, client).recurring)
+    saveRecurring(context, schedule, { category_id: category });
 };
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
@@ -179,7 +179,8 @@ export const addSuspension: Handler = (request, context) => {
   const to = paymentCycles ? endOfCycles(context, client, from, parseTerm(cycles)) : null;
   const fee = moneyOf(request['susp_fee']);
   const isRepeated = suspensionsOf(context, client).some(
-    (holding) => !holding.schedule_id && holding.from === from && holding.to === to && holding.fee === fee,
+    (suspension) =>
+      !suspension.schedule_id && suspension.from === from && suspension.to === to && suspension.fee === fee,
   );
   // A repeated request: the reply to the first one was lost. Don't charge the fee twice.
   if (isRepeated) return;
@@ -190,22 +191,22 @@ export const addSuspension: Handler = (request, context) => {
 /** Undefined if the suspension has already been removed. */
 function requestedSuspension(request: Fields, context: Context): Stored<Suspension> | undefined {
   const { client } = requirePaymentMethod(request, context);
-  const holding = suspensions(context).find(idOf(request['ds_schedule_id']));
-  if (holding && holding.client_id !== client) throw refuse(NOT_ALLOWED);
-  return holding;
+  const suspension = suspensions(context).find(idOf(request['ds_schedule_id']));
+  if (suspension && suspension.client_id !== client) throw refuse(NOT_ALLOWED);
+  return suspension;
 }
 
 export const noteSuspension: Handler = (request, context) => {
-  const holding = requestedSuspension(request, context);
-  if (!holding) throw refuse('This suspension no longer exists.');
-  suspensions(context).change(holding.id, { note: text(request['note']) });
+  const suspension = requestedSuspension(request, context);
+  if (!suspension) throw refuse('This suspension no longer exists.');
+  suspensions(context).change(suspension.id, { note: text(request['note']) });
 };
 
 /** As the app warns, removing a suspension early collects all missed payments with the next one. */
 export const removeSuspension: Handler = (request, context) => {
-  const holding = requestedSuspension(request, context);
-  if (!holding) return;
-  if (holding.to !== null && holding.to <= dayOf(context.now))
-    suspensions(context).change(holding.id, { is_removed: 1 });
-  else suspensions(context).remove(holding.id);
+  const suspension = requestedSuspension(request, context);
+  if (!suspension) return;
+  if (suspension.to !== null && suspension.to <= dayOf(context.now))
+    suspensions(context).change(suspension.id, { is_removed: 1 });
+  else suspensions(context).remove(suspension.id);
 };

@@ -117,9 +117,9 @@ it('removing a suspension resumes the schedule and collects the missed payments'
     assert.equal((await listed(client_id, 'ds_schedules'))[0]?.is_active_today, 0);
     assert.deepEqual(await amountsOn('2026-03-26', client_id), [10.1]);
 
-    const [holding, ...further] = await listed(client_id, 'ds_suspensions');
+    const [suspended, ...further] = await listed(client_id, 'ds_suspensions');
     assert.deepEqual(further, []);
-    const remove = () => suspension(client_id, 'delete', { ds_schedule_id: holding?.ds_id });
+    const remove = () => suspension(client_id, 'delete', { ds_schedule_id: suspended?.ds_id });
     assert.ok((await remove()).success);
     assert.ok((await remove()).success, 'In another window');
     assert.deepEqual(await amountsOn('2026-04-08', client_id), Array(5).fill(10.1));
@@ -192,8 +192,8 @@ it('collects the suspension fee, then the missed payments of a membership', asyn
     assert.deepEqual(await amountsOn('2026-07-24', client_id), [5.5, 5.5, 50.05]);
     const due = async () => (await owner.get('clientsummary', { summary_client_id: client_id })).amountdue;
     assert.equal(await due(), '150.15');
-    const [holding] = await listed(client_id, 'ds_suspensions');
-    await suspension(client_id, 'delete', { ds_schedule_id: holding?.ds_id });
+    const [suspended] = await listed(client_id, 'ds_suspensions');
+    await suspension(client_id, 'delete', { ds_schedule_id: suspended?.ds_id });
     assert.deepEqual(await amountsOn('2026-07-29', client_id), [5.5, 5.5, 50.05]);
     assert.deepEqual(await amountsOn('2026-07-30', client_id), [5.5, 5.5, ...Array(5).fill(50.05)]);
     assert.equal(await due(), '0.00');

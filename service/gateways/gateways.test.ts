@@ -413,8 +413,8 @@ describe('an order paid with PayPal', () => {
     assert.ok((await other.set('client_pay_pall_check_pay', { order_id })).error);
     await pay(order_id, 'now', String(amount));
     assert.equal(await check(order_id), true);
-    const holding = await owner.get('client_products', { client_id });
-    assert.ok(JSON.stringify(holding).includes(product.name));
+    const holdings = await owner.get('client_products', { client_id });
+    assert.ok(JSON.stringify(holdings).includes(product.name));
   });
 
   it('delivers an item only once if it is paid twice before the first confirmation', async () => {

@@ -78,7 +78,7 @@ export function linesOf(context: Context, method: Stored<PaymentMethod>) {
   const suspension = suspensionOf(context, method);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
-    ...recurring.flatMap((holding) => termsOf(context, holding)),
+    ...recurring.flatMap((schedule) => termsOf(context, schedule)),
     ...memberships.flatMap((holding) =>
       termsOf(context, {
         ...holding,

@@ -3,7 +3,7 @@ import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.t
 import { clientProducts } from '../catalogue/product-record.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayText } from '../core/dates.ts';
-import { spotInMoney, spotOnInvoice, placeText } from '../events/billed-bookings.ts';
+import { amountForBooking, invoiceText, describeBooking } from '../events/billed-bookings.ts';
 import { events } from '../events/event-record.ts';
 import { clientNames } from '../finances/former-clients.ts';
 import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
@@ -61,9 +61,9 @@ const bookingItems: Source = (context, isBilled) =>
         type: 'event',
         date: event.date,
         isRunning: true,
-        cost: spotInMoney(context, event, booking),
+        cost: amountForBooking(context, event, booking),
         charge_id: booking.charge_id,
-        description: () => spotOnInvoice(context, event, booking),
+        description: () => invoiceText(context, event, booking),
         row: (cost) => ({
           ...bookingRow(context, event.date, booking.client_id),
           category: eventCategories(context).find(event.category_id)?.name ?? '',
@@ -169,7 +169,7 @@ export function itemsOn(context: Context, clientId: string): ReadonlyMap<string,
   } of otherCharges)
     add({
       ...{ id, type: 'event', date, isRunning: false, hasOnlyCharge: true, charge_id, cost: amount },
-      description: () => placeText(description, date, account_id && clientNames(context)(client_id)),
+      description: () => describeBooking(description, date, account_id && clientNames(context)(client_id)),
       row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
     });
   return items;

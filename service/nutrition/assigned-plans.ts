@@ -15,8 +15,8 @@ import {
   daysUntilNow,
   endBefore,
   keptNote,
-  NOT_CHANGED,
   passOn,
+  LEFT_AS_IS,
   STILL_ASSIGNED,
   startOrContinue,
 } from '../events/series-days.ts';
@@ -69,7 +69,7 @@ export function assignPlan(request: Fields, context: Context): object {
     const [first] = daysHeldBy(client_id).sort(byDay);
     emailPlan(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
   }
-  const assigned = { success: true, ...keptNote(NOT_CHANGED, kept) };
+  const assigned = { success: true, ...keptNote(LEFT_AS_IS, kept) };
   if (!flag(request['with_changes'])) return assigned;
   const isAsGiven = (id: string) =>
     changedFor(context, id, plan) !== undefined &&
@@ -207,7 +207,7 @@ export function removeNutrition(request: Fields, context: Context): object {
   return { success: true, ...keptNote(STILL_ASSIGNED, kept) };
 }
 
-/** The client's other series of the same plan. They need a day that was moved if they have no other one in its place. */
+/** The client's other series of the same plan. A moved day goes to one of them if the plan isn't on its original date any more. */
 function otherSeries(
   context: Context,
   { id, client_id, source_id }: Stored<Series>,

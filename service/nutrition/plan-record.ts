@@ -36,7 +36,10 @@ export interface NutritionPlan extends PlanContent {
   readonly made_of?: PlanContent;
   /** Foods that were removed for the client, even if the business's plan has lost them too since then. */
   readonly removed_foods?: readonly string[];
-  /** The business's plan, if this copy was removed from the client. It has changes that they may need again. */
+  /**
+   * Set if this copy was removed from the client: the business's plan that it belongs to. The copy is kept for its
+   * changes.
+   */
   readonly removed_from?: string;
 }
 

@@ -59,7 +59,7 @@ const money = async (id = client_id) => {
   const { owing_reconciled, total_paid } = await owner.get('clientsummary', { summary_client_id: id });
   return `${owing_reconciled} ${total_paid}`;
 };
-const holding = (code: string, mode = 'active', id = client_id): Promise<Row[]> =>
+const loadHoldings = (code: string, mode = 'active', id = client_id): Promise<Row[]> =>
   owner.get(code, { client_id: id, mode, page: 1 });
 const refused = async (code: string, request: object) => {
   const { error } = await owner.set(code, request);
@@ -87,7 +87,10 @@ describe('packages', () => {
     });
   };
   const manage = async (mode: string, values: object = {}) => {
-    const [row] = [...(await holding('client_packages')), ...(await holding('client_packages', 'history'))];
+    const [row] = [
+      ...(await loadHoldings('client_packages')),
+      ...(await loadHoldings('client_packages', 'history')),
+    ];
     return owner.set('package_management', { package_client_id: row?.id, mode, ...values });
   };
 
@@ -107,7 +110,7 @@ describe('packages', () => {
 
   it('are charged once, and removed and restored together with their charge', async () => {
     assert.equal((await assign()).success, true);
-    const [row] = await holding('client_packages');
+    const [row] = await loadHoldings('client_packages');
     assert.deepEqual([row?.['owing'], await money()], [169.96, '169.96 0.00']);
     const [holder] = await owner.get('service_active_clients', {
       mode: 'packages',
@@ -120,7 +123,7 @@ describe('packages', () => {
     await manage('delete');
     await manage('delete');
     assert.equal(await money(), '0.00 0.00');
-    assert.equal((await holding('client_packages', 'history'))[0]?.['deleted'], 1);
+    assert.equal((await loadHoldings('client_packages', 'history'))[0]?.['deleted'], 1);
     await manage('restore');
     await manage('restore');
     assert.equal(await money(), '169.96 0.00');
@@ -133,12 +136,12 @@ describe('packages', () => {
 
   it('expire on the chosen day in any season', async () => {
     await assign({ expiry_date_ts: Date.UTC(2026, 6, 1) / 1000 });
-    assert.equal((await holding('client_packages'))[0]?.['expiry_date'], '2026-07-01');
+    assert.equal((await loadHoldings('client_packages'))[0]?.['expiry_date'], '2026-07-01');
     today = '2026-06-30';
-    assert.equal((await holding('client_packages')).length, 1);
+    assert.equal((await loadHoldings('client_packages')).length, 1);
     today = '2026-07-01';
-    assert.equal((await holding('client_packages')).length, 0);
-    assert.equal((await holding('client_packages', 'history'))[0]?.['type'], 'finished');
+    assert.equal((await loadHoldings('client_packages')).length, 0);
+    assert.equal((await loadHoldings('client_packages', 'history'))[0]?.['type'], 'finished');
   });
 
   it('use a credit for each booking, return it if cancelled, and renew at full price', async () => {
@@ -160,7 +163,7 @@ describe('packages', () => {
       return credit;
     };
     const left = async () =>
-      (await holding('client_packages', 'active', payer)).map((row) => row['count_sessions_leave']);
+      (await loadHoldings('client_packages', 'active', payer)).map((row) => row['count_sessions_leave']);
 
     const credit = take('1');
     assert.deepEqual(await left(), [1]);
@@ -181,7 +184,7 @@ describe('packages', () => {
 
     await assign({ expiry_date_ts: Date.UTC(2026, 2, 13) / 1000 });
     today = '2026-03-13';
-    assert.equal((await holding('client_packages')).length, 0);
+    assert.equal((await loadHoldings('client_packages')).length, 0);
     const offered = (date: string) => creditsFor(ownerContext(), client_id, { ...event('4'), date }).length;
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
@@ -218,11 +221,11 @@ describe('packages', () => {
       const before = await money();
       useCredit('1');
       const last = useCredit('2');
-      const [next] = await holding('client_packages');
+      const [next] = await loadHoldings('client_packages');
       await change(next?.id ?? '');
       const after = await money();
       giveBackCredit(ownerContext(), last, sessionOf('2'));
-      const renews = (await holding('client_packages')).map(({ renew }) => renew);
+      const renews = (await loadHoldings('client_packages')).map(({ renew }) => renew);
       assert.deepEqual([renews, await money()], isUndone ? [[1], before] : [[1, 0], after]);
     });
   }
@@ -250,7 +253,7 @@ describe('packages', () => {
 
   it('renew only when others of the same kind have no credits left', async () => {
     const rows = async () =>
-      (await holding('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
+      (await loadHoldings('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
     await assign({ renew: true });
     await assign();
     const before = await money();
@@ -270,7 +273,7 @@ describe('packages', () => {
       const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
       await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: collected }, sold);
       const notes = async () =>
-        (await holding('client_packages', 'active', payer)).map((row) => [
+        (await loadHoldings('client_packages', 'active', payer)).map((row) => [
           ...[row['name'], row['renew'], row['text_for_collect_pay_for_auto_renew']],
         ]);
       const ten = ['Ten', 1, ownNote];
@@ -339,7 +342,7 @@ describe('packages', () => {
 
   it('reject invalid changes', async () => {
     await assign();
-    const before = await holding('client_packages');
+    const before = await loadHoldings('client_packages');
     for (const [mode, values] of [
       ['set_expiry_date', { expiry_date: '2026-03-10' }],
       ['set_expiry_date', { expiry_date: 'soon' }],
@@ -349,7 +352,7 @@ describe('packages', () => {
     await refused('update_client_package', { ...before[0], package_name: '' });
     assert.ok((await assign({}, { discount_id })).error);
     assert.ok((await assign({ collect_pay_now_for_package: 1 })).error);
-    assert.deepEqual(await holding('client_packages'), before);
+    assert.deepEqual(await loadHoldings('client_packages'), before);
     assert.equal(await money(), '169.96 0.00');
   });
 });
@@ -380,8 +383,8 @@ describe('memberships', () => {
   };
   const first = async (id = client_id) => {
     const [row] = [
-      ...(await holding('client_memberships', 'active', id)),
-      ...(await holding('client_memberships', 'history', id)),
+      ...(await loadHoldings('client_memberships', 'active', id)),
+      ...(await loadHoldings('client_memberships', 'history', id)),
     ];
     assert.ok(row);
     return row;
@@ -676,7 +679,7 @@ describe('memberships', () => {
     await assign();
     const client = await service.visitor.signIn('client@example.com');
     const { client_id: self } = await client.get('user_logined');
-    const [own] = await holding('client_memberships', 'active', self);
+    const [own] = await loadHoldings('client_memberships', 'active', self);
     const ask = async (id?: string) =>
       (await client.ask('get', 'membership_payment_periods', { membership_client_id: id })).error ===
       undefined;

@@ -75,7 +75,7 @@ export interface ClientPackage extends Held {
   readonly instalments: readonly Instalment[];
   /** The id of the package that renewed this one. */
   readonly renewed_as?: string | null;
-  /** The package that took over its renewal when it ran out, as that one renewed before. */
+  /** If another package took over this one's renewal: that package's id, and how it renewed until then. */
   readonly passed_on?: RenewalSettings | null;
   /** The expiry notices that were sent, each as "notice date". */
   readonly told?: readonly string[];

@@ -79,7 +79,7 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   const withPassword = context.accounts.withPassword();
   const isManager = !context.isClient && context.allowed(MANAGE_TRAINERS);
   const pt_id = context.business.id;
-  const chargeOf = isManager ? workloadOf(context) : undefined;
+  const workloadFor = isManager ? workloadOf(context) : undefined;
   return (trainer) => {
     const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
     if (!isManager && id !== context.trainerId)
@@ -88,7 +88,7 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
       ...trainer,
       pt_id,
       passw_exists: withPassword.has(id) ? 1 : 0,
-      charge: chargeOf?.(id),
+      charge: workloadFor?.(id),
       granted: undefined,
     };
   };

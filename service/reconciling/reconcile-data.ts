@@ -28,16 +28,16 @@ function servicesFor(context: Context, event: Stored<Event>) {
   return (booking: Booking) => {
     const credits = creditsFor(context, booking.client_id, event);
     const offers = [...credits, payerOf(context, event, booking)];
-    const holding = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
+    const holdings = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
-      packages: holding.flatMap((service) => {
+      packages: holdings.flatMap((service) => {
         if (!service || !('package_id' in service)) return [];
         const isUsed = service.id === booking.client_package_id;
         const credit = credits.find(({ client_package_id }) => client_package_id === service.id);
         const renewal_note = isUsed ? '' : renewalLine(context, credit?.renewal, !hidesPrices(context));
         return { ...omit(writePackage(service), 'client_name'), renewal_note };
       }),
-      memberships: holding.flatMap((service) =>
+      memberships: holdings.flatMap((service) =>
         service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],
       ),
     };

@@ -72,7 +72,7 @@ describe('reconciling a class', () => {
   const holdings = async () =>
     (await entries()).map(({ client_balance, packages }) => [
       client_balance,
-      packages.reduce((sum, holding) => sum + holding.count_classes_leave, 0),
+      packages.reduce((sum, serviceId) => sum + serviceId.count_classes_leave, 0),
     ]);
 
   it('changes balances and credits, and undoing it restores them', async () => {
@@ -239,17 +239,17 @@ describe('a spot paid with a credit', () => {
     ['membership', 'membership_owing_id', 'membership_client_id'],
   ] as const)
     it(`costs the normal price after the ${kind} was deleted`, async () => {
-      const holding = await sell(kind, 5);
+      const serviceId = await sell(kind, 5);
       const [open, done] = [await hold(client_id), await hold(client_id)];
-      await deduct(open, client_id, { [field]: holding });
-      assert.equal((await entryOf(open))[field], holding);
+      await deduct(open, client_id, { [field]: serviceId });
+      assert.equal((await entryOf(open))[field], serviceId);
       const named = async (id: string) => {
         const [spot] = (await read(owner, id)).event_clients;
         return Boolean(spot?.[`client_${kind}_name`]);
       };
       assert.equal(await named(open), true);
-      assert.equal((await reconcile(done, { amount: 0, [field]: holding })).success, true);
-      await owner.set(`${kind}_management`, { [asked]: holding, mode: 'delete' });
+      assert.equal((await reconcile(done, { amount: 0, [field]: serviceId })).success, true);
+      await owner.set(`${kind}_management`, { [asked]: serviceId, mode: 'delete' });
 
       assert.equal(await named(open), false);
       const attendance = await owner.get('get_event_clients_attendance', { event_id: done });
@@ -257,7 +257,7 @@ describe('a spot paid with a credit', () => {
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
       // A form opened earlier still offers it.
-      assert.ok((await reconcile(open, { amount: 0, [field]: holding })).error);
+      assert.ok((await reconcile(open, { amount: 0, [field]: serviceId })).error);
       await owner.set('finish_event_reconcile', { event_id: open });
       assert.equal((await entryOf(open)).charged, 20);
       for (const event_id of [open, done]) {

@@ -41,8 +41,8 @@ async function sellPackage(package_name: string, owing: number): Promise<void> {
 }
 
 async function packageNames(): Promise<string[]> {
-  const holding = await owner.get('client_packages', { client_id, mode: 'active' });
-  return holding.map(({ name }: { name: string }) => name);
+  const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
+  return holdings.map(({ name }: { name: string }) => name);
 }
 
 describe('refunding a payment', () => {
@@ -50,8 +50,8 @@ describe('refunding a payment', () => {
     const start = await owed();
     await sellPackage('Five', 123.45);
     const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
-    const holding = await owner.get('client_packages', { client_id, mode: 'active' });
-    const client_package_id = holding.find(({ name }: { name: string }) => name === 'Five').id;
+    const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
+    const client_package_id = holdings.find(({ name }: { name: string }) => name === 'Five').id;
     await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id } } });
 
     const refund = await pay(123.45);
@@ -70,8 +70,8 @@ describe('refunding a payment', () => {
   it('ends the package even if it was deleted and restored', async () => {
     await sellPackage('Back again', 99);
     const refund = await pay(99);
-    const holding = await owner.get('client_packages', { client_id, mode: 'active' });
-    const package_client_id = holding.find(({ name }: { name: string }) => name === 'Back again').id;
+    const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
+    const package_client_id = holdings.find(({ name }: { name: string }) => name === 'Back again').id;
     for (const mode of ['delete', 'restore'])
       await owner.set('package_management', { package_client_id, mode });
     assert.equal((await refund('ask'))['sold'], 'Back again');
@@ -112,9 +112,9 @@ describe('refunding a payment', () => {
     };
     const sale = { membership_id, start_date: '2026-03-10', payment_category_id: '', custom_fields };
     await owner.set('assign_membership', { client_id, ...sale });
-    const holding = await owner.get('client_memberships', { client_id, mode: 'active' });
+    const holdings = await owner.get('client_memberships', { client_id, mode: 'active' });
     const isIt = ({ membership_name }: Record<string, unknown>) => membership_name === 'Four';
-    const membership_owing_id = holding.find(isIt).id;
+    const membership_owing_id = holdings.find(isIt).id;
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients: [client_id] }));
     await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
 

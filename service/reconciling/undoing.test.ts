@@ -69,7 +69,7 @@ class Client {
   async sell(kind: 'package' | 'membership', custom_fields: object, more: object = {}): Promise<string> {
     const [{ id }] = await owner.get(`services_${kind}s`);
     await this.ok(`assign_${kind}`, { [`${kind}_id`]: id, start_date: today, custom_fields, ...more });
-    return (await this.holding(`client_${kind}s`))[0].id;
+    return (await this.loadHoldings(`client_${kind}s`))[0].id;
   }
 
   /** Sells a package for $90. A third is collected now, the rest in the next two weeks. */
@@ -80,7 +80,7 @@ class Client {
       { collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' },
     );
 
-  holding = (code: string, mode = 'active') => owner.get(code, { client_id: this.id, mode });
+  loadHoldings = (code: string, mode = 'active') => owner.get(code, { client_id: this.id, mode });
   pay = (amount: number) => this.ok('payment', { type: 'cash', amount, date: today });
   paid = (): Promise<Paid[]> => owner.get('payments', { filter_client_ids: [this.id], limit: 50 });
 
@@ -265,7 +265,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
         await one.ok('package_management', { package_client_id, mode });
       const [payment] = await one.paid();
       await one.ok('payment_refund', { payment_id: payment?.id, end_sold: 1 });
-      assert.deepEqual(await one.holding('client_packages'), []);
+      assert.deepEqual(await one.loadHoldings('client_packages'), []);
     },
   ],
   'a free package is used up after a corrected package that renews': [
@@ -283,7 +283,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const gift = await one.sell('package', trial, { expiry_date_ts });
       await one.attend({ client_package_id: sold }, '06:00');
       await one.attend({ client_package_id: gift }, '07:00');
-      const [next] = await one.holding('client_packages');
+      const [next] = await one.loadHoldings('client_packages');
       const { name, count_classes, expiry_date, renew } = next;
       assert.deepEqual([name, count_classes, expiry_date, renew], ['Five', 5, null, 1]);
     },
@@ -299,7 +299,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       });
       await one.ok('package_management', { package_client_id, mode: 'renew', renew: true });
       await one.ok('finish_event_reconcile', { event_id: await one.book('') });
-      assert.equal((await one.holding('client_packages'))[0].count_classes_leave, 1);
+      assert.equal((await one.loadHoldings('client_packages'))[0].count_classes_leave, 1);
     },
   ],
   'a package that renews is limited to the classes already used': [
@@ -312,7 +312,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const count = { mode: 'update_credits_count', event_type: 'classes', credits_count: 1 };
       await one.ok('package_management', { package_client_id, ...count });
       today = '2026-03-11';
-      assert.equal((await one.holding('client_packages'))[0].count_classes_leave, 2);
+      assert.equal((await one.loadHoldings('client_packages'))[0].count_classes_leave, 2);
       today = '2026-03-10';
     },
   ],
@@ -329,7 +329,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       for (const change of [count, { mode: 'renew', renew: true }])
         await one.ok('package_management', { package_client_id, ...change });
       await one.attend({ client_package_id: package_client_id }, '06:00');
-      assert.equal((await one.holding('client_packages'))[0].count_classes, 1);
+      assert.equal((await one.loadHoldings('client_packages'))[0].count_classes, 1);
     },
   ],
 };
@@ -346,13 +346,13 @@ it('restoring an expired package requires a later expiry date', async () => {
   const expiry_date_ts = Date.UTC(2026, 2, 20) / 1000;
   const package_client_id = await one.sell('package', { owing: 0, count_classes: 3 }, { expiry_date_ts });
   today = '2026-03-21';
-  assert.deepEqual(await one.holding('client_packages'), []);
+  assert.deepEqual(await one.loadHoldings('client_packages'), []);
   const restore = (more: object) =>
     owner.set('package_management', { package_client_id, mode: 'restore', ...more });
   assert.ok((await restore({})).error);
   assert.ok((await restore({ expiry_date: today })).error);
   assert.ok((await restore({ expiry_date: '2026-04-20' })).success);
-  assert.equal((await one.holding('client_packages'))[0].expiry_date, '2026-04-20');
+  assert.equal((await one.loadHoldings('client_packages'))[0].expiry_date, '2026-04-20');
   today = '2026-03-10';
 });
 

@@ -72,7 +72,7 @@ it("clients can't load hidden pages, but the business can", async () => {
   await rule({ hide_workout: 0, hide_calendar: 0, hide_payments: 0 });
 });
 
-it('the store can be closed to leads only', async () => {
+it('leads can be kept out of the store', async () => {
   const closedFlags = async () => [
     (await client.get('client_store_data')).no_store_available,
     (await client.get('client_check_settings')).mywebsite.hide_online_store_purchases,

@@ -329,7 +329,7 @@ async function remindersBy(when: string): Promise<readonly string[]> {
   });
 }
 
-it('sends SMS reminders by day, on the day before if the class is too early', async (test) => {
+it('sends SMS reminders during the day, or the day before an early class', async (test) => {
   const { TZ } = process.env;
   test.after(() => {
     process.env['TZ'] = TZ;

@@ -120,13 +120,13 @@ const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '')
 /** Whether the client already has this item, when they last got it, and when that ends if it is a membership. */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  const holding = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
+  const holdings = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
     (item) => item.type === undefined || item.type === 'active',
   );
-  const times = holding.flatMap(({ created, assigned }) => created ?? assigned ?? []);
-  const membership = clientMemberships(context).find(holding.at(-1)?.id);
+  const times = holdings.flatMap(({ created, assigned }) => created ?? assigned ?? []);
+  const membership = clientMemberships(context).find(holdings.at(-1)?.id);
   const ends = membership && endOf(membership);
-  return { has_duplicate: flag(holding.length > 0), latest: times.sort().at(-1), ends };
+  return { has_duplicate: flag(holdings.length > 0), latest: times.sort().at(-1), ends };
 }
 
 /**

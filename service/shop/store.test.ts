@@ -221,10 +221,10 @@ describe('buying in the store', () => {
     await owner.set('service_membership', { ...terms, ...credits, name: 'Month' });
     const month = await purchaseOf('Month');
     await buy({ ...month, membership_start_date: '2026-03-11' });
-    const holding: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
+    const holdings: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
       client_id: context.clientId,
     });
-    const membership_owing_id = holding.find(({ start_date }) => start_date === '2026-03-11')?.id;
+    const membership_owing_id = holdings.find(({ start_date }) => start_date === '2026-03-11')?.id;
     const book = async (date: string) => {
       const { id: event_id } = await save(owner, newClass({ date }));
       const { error } = await client.set('client_do_class_booking', {
@@ -284,7 +284,7 @@ describe('buying in the store', () => {
     ];
     for (const [name, price, sell] of cases)
       for (const end_sold of [1, 0]) {
-        const [before, holding] = [balance(), await has()];
+        const [before, holdings] = [balance(), await has()];
         await sell();
         const payment = ledgerOf(context, context.clientId ?? '').payments.at(-1);
         assert.equal(payment?.amount, price, name);
@@ -292,7 +292,7 @@ describe('buying in the store', () => {
         assert.ok((await refund({ end_sold: 'ask' })).sold.startsWith(name), name);
         assert.equal((await refund({ end_sold })).success, true, name);
         assert.equal(balance(), end_sold ? before : addMoney(before, -price), `${name} ${end_sold}`);
-        if (end_sold) assert.deepEqual(await has(), holding, name);
+        if (end_sold) assert.deepEqual(await has(), holdings, name);
         assert.ok((await refund({ end_sold })).error, 'once');
       }
   });

@@ -31,13 +31,13 @@ export function replaceCopies(
   { client_id, workout_id, copy_id }: Copy,
   days: ReadonlySet<string | null>,
 ): Stored<Assigned>[] {
-  const holding = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
+  const assignedDays = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
     days.has(assigned_date),
   );
   const isKept = (plan: Assigned) =>
     plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
-  for (const plan of holding.filter((plan) => !isKept(plan))) switchCopy(context, plan, copy_id);
-  return holding.filter(isKept);
+  for (const plan of assignedDays.filter((plan) => !isKept(plan))) switchCopy(context, plan, copy_id);
+  return assignedDays.filter(isKept);
 }
 
 /**

@@ -35,7 +35,7 @@ export const addAssigned = (context: Context, plan: Copy & Partial<Assigned>): S
 const keyOf = (plan: Pick<Assigned, 'client_id' | 'workout_id' | 'assigned_date'>) =>
   [plan.client_id, plan.workout_id, plan.assigned_date].join();
 
-/** Adds workouts. An archived one of the same day goes, as the client would see both, but could record only one. */
+/** Adds workouts. Removes an archived one of the same day, as the client would see both, but could record only one. */
 export function addAll(context: Context, added: readonly (Copy & Partial<Assigned>)[]): void {
   const dated = added.flatMap(({ assigned_date = null, ...plan }) =>
     assigned_date ? keyOf({ ...plan, assigned_date }) : [],

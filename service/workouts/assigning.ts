@@ -4,7 +4,7 @@ import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
+import { keptNote, LEFT_AS_IS } from '../events/series-days.ts';
 import { repeatIn } from '../events/series.ts';
 import { adaptedPlans, lackClientChanges, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { assignPlan, unassignAll } from './assigned-days.ts';
@@ -56,7 +56,7 @@ export function assignFromForm(request: Fields, context: Context): object {
 export const assignedResponse = (kept: readonly Pick<Assigned, 'assigned_date'>[]): object => ({
   success: true,
   ...keptNote(
-    NOT_CHANGED,
+    LEFT_AS_IS,
     kept.map(({ assigned_date }) => assigned_date),
   ),
 });

@@ -108,7 +108,7 @@ export function archiveProgram(context: Context, program: Stored<ProgramAssign>)
 
 /**
  * Adds to the upcoming days what a client's program has gained since `before`, and removes what it has lost. Days that
- * were moved, removed or changed for the client stay that way. Returns those, and days that the client already had. New days
+ * were moved, removed or changed for the client stay that way. Returns the moved and changed ones, and days that the client already had. New days
  * have the client's versions in `own`.
  */
 export function updateDays(

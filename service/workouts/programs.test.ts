@@ -53,7 +53,7 @@ const assign = (program_id: string, fields: object = {}) =>
     ...{ program_start_date: '2026-03-10', program_start_day: 1 },
     ...fields,
   });
-const holding = (client_id = clients[0]) =>
+const loadPrograms = (client_id = clients[0]) =>
   owner.get('client_workout_programs_all_assigns', { get_params: { client_id } });
 const daysOf = async (assignId: string): Promise<string[]> =>
   (await owner.get('client_workouts', { client_id: clients[0] }))
@@ -96,7 +96,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
     const { id } = await newProgram(`Odd from ${program_start_day}`);
     await assign(id, { program_start_day });
     await assign(id, { program_start_day });
-    const [row, ...others] = (await holding()).filter(
+    const [row, ...others] = (await loadPrograms()).filter(
       (program: { program_id: string }) => program.program_id === id,
     );
     assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
@@ -109,7 +109,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   assert.equal((await assign(twice, later)).held_by.length, clients.length);
   assert.equal((await assign(twice, { is_again: 'ask' })).success, true);
   const times = async () =>
-    (await holding()).filter((one: { program_id: string }) => one.program_id === twice).length;
+    (await loadPrograms()).filter((one: { program_id: string }) => one.program_id === twice).length;
   assert.equal(await times(), 1);
   await assign(twice, { ...later, is_again: 1 });
   assert.equal(await times(), 2);
@@ -119,7 +119,7 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   const week_days = program.week_days.slice(1);
   await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
   assert.equal((await assign(id)).kept_note, undefined);
-  const [row] = (await holding()).filter((one: { program_id: string }) => one.program_id === id);
+  const [row] = (await loadPrograms()).filter((one: { program_id: string }) => one.program_id === id);
   assert.deepEqual(await daysOf(row.assign_id), ['2026-03-10']);
   for (const invalid of [
     { program_assigned_clients: [] },
@@ -132,7 +132,9 @@ it("adds the workouts to each client's days, starting at the chosen program day"
 it("changes, archives and removes one client's program, but not its past days", async () => {
   const { id, one, program } = await newProgram('Odd and changed');
   await assign(id, { program_start_date: '2026-03-08' });
-  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
+  const [{ assign_id }] = (await loadPrograms()).filter(
+    (row: { program_id: string }) => row.program_id === id,
+  );
   // The rest day is on the current day of this test.
   assert.deepEqual(await daysOf(assign_id), ['2026-03-09', '2026-03-09', '2026-03-15']);
   assert.ok((await restDays()).includes('2026-03-10'));
@@ -176,7 +178,9 @@ it('only adds what a program has gained if it is assigned again', async () => {
   const { id, one, program } = await newProgram('Odd and longer');
   const client_id = clients[0];
   await assign(id);
-  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
+  const [{ assign_id }] = (await loadPrograms()).filter(
+    (row: { program_id: string }) => row.program_id === id,
+  );
   const rows = async (): Promise<readonly Row[]> =>
     (await owner.get('client_workouts', { client_id })).filter(
       (row: Row) => row.program_client_assign_id === assign_id,
@@ -244,7 +248,7 @@ it('asks whether clients who have changed workouts get those in a new program', 
   assert.deepEqual(await namesFrom('2026-05'), ['Odd', 'Odd', 'Odd']);
 
   // Archived workouts count too.
-  for (const { assign_id, program_id } of await holding())
+  for (const { assign_id, program_id } of await loadPrograms())
     if (program_id === id) await owner.set('workout_program_archive', { assign_id });
   assert.equal((await give('2026-06-01', 'ask')).changed_for.length, 1);
 });
@@ -262,7 +266,8 @@ it('keeps days shared by two overlapping assignments when either of them ends', 
     const rows: readonly Row[] = await owner.get('client_workouts', { client_id: clients[0] });
     return rows.filter((one) => one.id === workouts_day && one.is_active).map((one) => one.assigned_date);
   };
-  const given = async () => (await holding()).filter((one: { program_id: string }) => one.program_id === id);
+  const given = async () =>
+    (await loadPrograms()).filter((one: { program_id: string }) => one.program_id === id);
   const end = {
     archived: (assign_id: string) => owner.set('workout_program_archive', { assign_id }),
     removed: (assign_id: string) => owner.remove('workout_program_assign', assign_id),
@@ -289,7 +294,9 @@ it('keeps days shared by two overlapping assignments when either of them ends', 
 it('shows the clients of a program or plan only to trainers who can see clients', async () => {
   const { id, one } = await newProgram('Odd and secret');
   await assign(id);
-  const [{ assign_id }] = (await holding()).filter((row: { program_id: string }) => row.program_id === id);
+  const [{ assign_id }] = (await loadPrograms()).filter(
+    (row: { program_id: string }) => row.program_id === id,
+  );
   const trainer = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
   const clientCountsFor = async (visitor: Visitor) => {
     const { clients_assigned } = await visitor.get('workout_program_details', {

@@ -150,7 +150,7 @@ function requestedRecordId(request: Fields, context: Context): string | null {
 interface Saved {
   readonly success?: true;
   readonly assign_id?: string;
-  /** Set if that surprises the user: the day whose workout was completed instead. */
+  /** The day whose workout was completed instead, if the app should tell the user. */
   readonly completed_date?: string;
   readonly error?: string;
   readonly recorded_id?: string;
@@ -261,8 +261,8 @@ const openOn = (
   )[0];
 
 /**
- * Adds a record, and returns the workout that it completes: the one of its day, even if another day's was
- * opened, as otherwise that one could no longer be recorded. A repeated or removed workout is added to the
+ * Adds a record, and returns the workout that it completes. This is the workout of the record's day, even if another
+ * day's was opened, as each day can only be recorded once. A repeated or removed workout is added to the
  * client's list.
  */
 function add(context: Context, record: WorkoutRecord): string {

@@ -68,7 +68,7 @@ export function completedBy(
   return plan?.record_id === id ? plan : undefined;
 }
 
-/** The plan whose exercises a workout has. Once it is recorded, this is the one done, perhaps from another day. */
+/** The plan to show for a workout. If it is recorded, this is the version that the client did, perhaps of another day. */
 export const shownPlan = (context: Context, { record_id, copy_id }: Assigned): Stored<Plan> =>
   planCopies(context).get(workoutRecords(context).find(record_id)?.copy_id ?? copy_id);
 

@@ -4,7 +4,7 @@ import { clashQuestion } from './clash-question';
 const [THERE, BUSY, ASKED, AWAY, SURE] = [
   'There is already another event booked in during this time frame.',
   'A client is already booked at this time.',
-  'A session request was approved for this time, but is not booked yet.',
+  "A session was approved for this time, but isn't booked yet.",
   'The trainer is unavailable on:',
   'Are you sure you want to continue?',
 ];

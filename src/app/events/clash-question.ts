@@ -5,13 +5,16 @@ import { listed } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
-/** The service's reply: true if the trainer has another event at that time. Otherwise the dates by what is there. */
+/**
+ * The service's reply: true if a single event clashes with another one, otherwise the dates of the clashes, under the keys
+ * of `TEXTS`.
+ */
 export type Clashes = unknown;
 
 const TEXTS = {
   dates: 'There is already another event booked in during this time frame.',
   clients: 'A client is already booked at this time.',
-  requests: 'A session request was approved for this time, but is not booked yet.',
+  requests: "A session was approved for this time, but isn't booked yet.",
   unavailable: 'The trainer is unavailable on:',
 };
 

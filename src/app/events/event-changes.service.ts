@@ -62,7 +62,8 @@ export class EventChanges extends BaseDataService {
         };
         const { all, notify } = cancellation;
         const told = notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
-        // Later events may have clients even if this one has none, so only "nobody" is certainly true then.
+        // If this event has no clients, later ones still may. Then the app can't say that everybody was notified, only
+        // that nobody was.
         const isCertain = hasUpcomingClients(event) || (all && !notify);
         return this.change({
           send: (answers) =>

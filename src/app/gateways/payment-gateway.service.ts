@@ -66,7 +66,7 @@ export class PaymentGatewayService extends GatewaySettingRequests {
       isPaysmart ? this.#paysmart(buyItem) : this.#methods(),
     );
     if (!data) return 'stored';
-    // Paysmart's form can only be opened for a purchase, too.
+    // Paysmart's form also needs a purchase.
     const isStoreOnly =
       data['is_disabled_debitsuccess_gateway_for_non_store'] || data['gateway_name'] === Gateway.PAYSMART;
     if (isStoreOnly && !buyItem) {

@@ -14,7 +14,9 @@ export function keptBookingsNote(booked: readonly string[] = []): string {
 /** Says what deleting a package or membership means for its payments and upcoming bookings. */
 export const deletionNote = (booked: readonly string[] = []): string =>
   "<br/>Payments for it won't be refunded. They stay in the client's balance." +
-  (booked.length ? `<br/>${counted(booked.length, 'upcoming booking')} will no longer be paid for.` : '');
+  (booked.length
+    ? `<br/>The client will have to pay for ${counted(booked.length, 'upcoming booking')}.`
+    : '');
 
 const listed = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');

@@ -100,7 +100,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
   readonly #isReady = signal(false);
-  readonly #typed = new EditedForm<T>('service', {
+  readonly #edited = new EditedForm<T>('service', {
     opened: () => this.toForm(),
     recordId: ({ id = '' }) => `${this.kind}/${id}`,
     isReady: this.#isReady,
@@ -109,8 +109,8 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     isDiscardable: () => this.sale.client() !== null,
     save: () => this.save(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  protected readonly record = this.#typed.form;
+  readonly mayLeave = this.#edited.mayLeave;
+  protected readonly record = this.#edited.form;
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -129,14 +129,14 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     }
     const { currentCategoryId } = this.state.of(servicesState)[this.kind];
     this.#isReady.set(false);
-    this.#typed.begin(this.toForm(state[this.kind] as object | undefined, currentCategoryId()));
+    this.#edited.begin(this.toForm(state[this.kind] as object | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
     // Loading turns off options that the business no longer offers, which isn't a change by the user.
-    this.#typed.begin(this.record());
+    this.#edited.begin(this.record());
     this.#isReady.set(true);
   }
 
@@ -152,8 +152,8 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     const message = `You haven't allocated any session or class credits for this ${this.kind}, is this okay?`;
     const saved = await this.#merges.save({
       ask: hasNoCredits(this.record()) ? { message } : undefined,
-      form: this.#typed,
-      opened: this.toSave(this.#typed.opened()),
+      form: this.#edited,
+      opened: this.toSave(this.#edited.opened()),
       typed: this.toSave(this.record()),
       read:
         id !== undefined && (async () => this.toSave(this.toForm(await this.#catalogue.find(this.kind, id)))),

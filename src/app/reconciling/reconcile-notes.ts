@@ -18,7 +18,7 @@ export class ReconcileNotes {
   readonly #events = inject(EventService);
   readonly #merges = inject(MergeService);
   readonly #eventId = signal('');
-  readonly #typed = new EditedForm('notes', {
+  readonly #edited = new EditedForm('notes', {
     opened: () => ({ notes: '', reconcile_private_notes: '' }),
     recordId: this.#eventId,
     isReady: () => this.#eventId() !== '',
@@ -26,39 +26,39 @@ export class ReconcileNotes {
   });
   /** Changed notes stay visible, including those restored from a draft. */
   readonly isShown = linkedSignal<boolean, boolean>({
-    source: this.#typed.isChanged,
+    source: this.#edited.isChanged,
     computation: (isChanged, before) => isChanged || (before?.value ?? false),
   });
-  readonly values = fields(this.#typed.form);
+  readonly values = fields(this.#edited.form);
 
   /** Takes over the event's current notes, but keeps what the user has typed. */
   update(event: EventItemModel): void {
     this.#eventId.set(event.id ?? '');
-    this.#typed.opened.set(notesOf(event));
+    this.#edited.opened.set(notesOf(event));
   }
 
   /** Offers to save unsaved notes. Resolves to false if the user cancels or saving fails. */
   async store(event: WritableSignal<EventItemModel>): Promise<boolean> {
-    if (!this.#typed.isChanged()) return true;
+    if (!this.#edited.isChanged()) return true;
     const answer = await this.#alert.ask({
       header: 'Save notes',
       message: "Would you like to save the notes you've already typed before closing?",
       yes: 'Yes, save notes',
       no: 'No, close',
     });
-    if (answer === 'no') this.#typed.drop();
+    if (answer === 'no') this.#edited.drop();
     if (answer !== 'yes') return answer === 'no';
     const saved = await this.#merges.save({
-      form: this.#typed,
-      opened: this.#typed.opened(),
-      typed: this.#typed.form(),
+      form: this.#edited,
+      opened: this.#edited.opened(),
+      typed: this.#edited.form(),
       names: { notes: 'Client notes', reconcile_private_notes: 'Private notes' },
       read: async () => notesOf(await this.#latest(event())),
       send: ({ notes, reconcile_private_notes }) =>
         this.#events.saveReconciledNotes(event().id ?? '', notes, reconcile_private_notes),
     });
     if (!saved) return false;
-    this.#typed.opened.set(saved.record);
+    this.#edited.opened.set(saved.record);
     event.update((known) => new EventItemModel({ ...known, ...saved.record }));
     return true;
   }

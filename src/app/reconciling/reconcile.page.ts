@@ -286,8 +286,8 @@ export default class EventReconcilePage extends BasePage {
   };
 
   /**
-   * Asks which package or membership pays for the clients not reconciled yet, unless a colleague has reconciled them in the meantime. Resolves
-   * to null if the user cancels.
+   * Asks which package or membership pays for the clients not reconciled yet, unless a colleague has reconciled them in
+   * the meantime. Resolves to null if the user cancels.
    */
   async #askForOpen(): Promise<Payers | null> {
     const request = this.#events.getFinishReconcileData(this.event().id ?? '');

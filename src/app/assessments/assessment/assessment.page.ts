@@ -101,7 +101,7 @@ export default class AssessmentPage extends EditorPage {
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
   /** Leaving doesn't ask about unsaved changes, but keeps a draft, as measuring a client is often interrupted. */
-  readonly #typed = new EditedForm<AssessmentModel>('assessment', {
+  readonly #edited = new EditedForm<AssessmentModel>('assessment', {
     opened: () => this.loaded.record()?.stored ?? new AssessmentModel(),
     recordId: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
     isReady: this.loaded.isLoaded,
@@ -109,7 +109,7 @@ export default class AssessmentPage extends EditorPage {
     name: () => `the ${nameOf(this.#opened().client)}`,
     fit: ({ content, begun }, now) => withDraft(now, new AssessmentModel(draftOf(content, begun))),
   });
-  protected readonly record = this.#typed.form;
+  protected readonly record = this.#edited.form;
   /** The last assessment, or null if there is nothing to copy from it. */
   protected readonly previous = computed(() => {
     const { stored, previous } = this.loaded.record() ?? {};
@@ -177,12 +177,12 @@ export default class AssessmentPage extends EditorPage {
 
   protected change(changed: AssessmentModel): void {
     const record = withoutOutdated(this.record(), changed, this.previous());
-    const { opened } = this.#typed;
-    const isAvailable = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
+    const { opened } = this.#edited;
+    const isPresent = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
     // Removing a custom field is saved at once, so it mustn't count as an unsaved change.
-    if (!opened().customs.every(isAvailable))
+    if (!opened().customs.every(isPresent))
       opened.update(
-        (before) => new AssessmentModel({ ...before, customs: before.customs.filter(isAvailable) }),
+        (before) => new AssessmentModel({ ...before, customs: before.customs.filter(isPresent) }),
       );
     this.record.set(record);
   }
@@ -206,9 +206,9 @@ export default class AssessmentPage extends EditorPage {
     const { client, id } = this.#opened();
     const record = this.record();
     const saved = await this.#merges.save({
-      form: this.#typed,
+      form: this.#edited,
       ...(!id && { adds: nameOf(client) }),
-      opened: toSave(this.#typed.opened()),
+      opened: toSave(this.#edited.opened()),
       typed: toSave(record),
       read:
         id !== undefined &&
@@ -252,7 +252,7 @@ export default class AssessmentPage extends EditorPage {
       ignoresServiceText: true,
     });
     if (!removed) return;
-    this.#typed.drop();
+    this.#edited.drop();
     await this.leave();
   };
 }

@@ -93,7 +93,7 @@ export class BookingsSessionConfirm implements OnInit {
   protected readonly session = computed(() => this.shown().session);
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   /** Once this is closed, the page keeps the comment. */
-  readonly #typed = new EditedForm('comment', {
+  readonly #edited = new EditedForm('comment', {
     opened: () => ({ description: this.session().description }),
     recordId: () => {
       const { trainer_id, session_type_id = '', date, time } = this.session();
@@ -101,7 +101,7 @@ export class BookingsSessionConfirm implements OnInit {
     },
     isQuiet: true,
   });
-  protected readonly description = fields(this.#typed.form).description;
+  protected readonly description = fields(this.#edited.form).description;
   /** The session is booked only once, even if the client tries again after a lost reply. */
   readonly #key = newKey();
   protected readonly wasSubmitted = signal(false);
@@ -130,7 +130,7 @@ export class BookingsSessionConfirm implements OnInit {
     action?: ConfirmResult['action'],
     paypalBookedInfo?: OwnSession,
   ): Promise<boolean> => {
-    this.#typed.drop();
+    this.#edited.drop();
     return this.handle.dismiss({
       dismissed: true,
       description: this.description(),

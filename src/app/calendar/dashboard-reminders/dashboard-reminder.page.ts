@@ -51,14 +51,14 @@ export default class DashboardReminderPage extends EditorPage {
   protected readonly home = '/tabs/dashboard/reminders';
 
   readonly #opened = signal<ReminderModel | null>(null);
-  readonly #typed = new EditedForm('reminder', {
+  readonly #edited = new EditedForm('reminder', {
     opened: () => this.#opened() ?? new ReminderModel(),
     recordId: () => this.#opened()?.id ?? '',
     isReady: () => this.#opened() !== null,
     save: () => this.onSave(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  readonly #record = this.#typed.form;
+  readonly mayLeave = this.#edited.mayLeave;
+  readonly #record = this.#edited.form;
   protected readonly reminder = fields(this.#record);
   protected readonly title = computed(() => `${this.#record().id ? 'Edit' : 'Add'} reminder`);
   protected readonly errors = new FieldErrors(() => {
@@ -79,10 +79,10 @@ export default class DashboardReminderPage extends EditorPage {
 
   protected readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const opened = this.#typed.opened();
+    const opened = this.#edited.opened();
     const { id } = opened;
     const saved = await this.#merges.save({
-      form: this.#typed,
+      form: this.#edited,
       opened,
       typed: this.#record(),
       read:

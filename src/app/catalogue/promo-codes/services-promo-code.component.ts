@@ -43,11 +43,11 @@ export class ServicesPromoCodeComponent {
   readonly promoCode = input(new PromoCodeModel());
   readonly serviceType = input.required<ServiceType>();
 
-  readonly #typed = new EditedForm('promo code', {
+  readonly #edited = new EditedForm('promo code', {
     opened: () => this.promoCode(),
     save: () => this.save(),
   });
-  protected readonly code = fields(this.#typed.form);
+  protected readonly code = fields(this.#edited.form);
   protected readonly errors = new FieldErrors<'promocode' | 'discount'>();
   protected readonly action = computed(() => (this.promoCode().id ? 'Edit' : 'Add'));
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
@@ -56,7 +56,7 @@ export class ServicesPromoCodeComponent {
   ]);
 
   protected readonly leave = async (): Promise<unknown> =>
-    (await this.#typed.mayLeave()) && this.handle.dismiss();
+    (await this.#edited.mayLeave()) && this.handle.dismiss();
 
   protected changeDiscount(discount: number | string | null | undefined): void {
     this.code.discount.set(Number(discount));
@@ -64,7 +64,7 @@ export class ServicesPromoCodeComponent {
   }
 
   protected async save(): Promise<void> {
-    const { promocode, discount } = this.#typed.form();
+    const { promocode, discount } = this.#edited.form();
     this.errors.clear();
     this.errors.require({ promocode }, ['promocode']);
     if (!(discount > 0 && discount <= 100)) this.errors.mark('discount');
@@ -77,9 +77,9 @@ export class ServicesPromoCodeComponent {
     this.code.promocode.update((text) => text?.trim());
     const { id } = this.promoCode();
     const saved = await this.#merges.save({
-      form: this.#typed,
-      opened: this.#typed.opened(),
-      typed: this.#typed.form(),
+      form: this.#edited,
+      opened: this.#edited.opened(),
+      typed: this.#edited.form(),
       read: id !== undefined && (() => this.#service.find(this.serviceType(), id)),
       send: (code) => this.#service.save(code, this.serviceType()),
       names: { promocode: 'Promo Code' },

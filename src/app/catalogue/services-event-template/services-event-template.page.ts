@@ -80,15 +80,15 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly title = computed(() => `${this.form().id ? 'Edit' : 'New'} ${this.mode()}`);
 
   readonly #opened = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
-  readonly #typed = new EditedForm('template', {
+  readonly #edited = new EditedForm('template', {
     opened: this.#opened,
     recordId: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
     isReady: () => this.#pageState().template !== undefined,
     comparedValues: (form) => toSave(form, this.isClass()),
     save: () => this.save(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  protected readonly form = this.#typed.form;
+  readonly mayLeave = this.#edited.mayLeave;
+  protected readonly form = this.#edited.form;
   protected readonly template = fields(this.form);
   protected readonly errors = new FieldErrors(() =>
     missing(this.form(), this.isClass(), this.categories(), this.locations()),
@@ -151,7 +151,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       const withKnown = (form: TemplateForm) =>
         form.restriction === null ? { ...form, restriction, packages, memberships } : form;
       const form = this.form();
-      this.#typed.opened.update(withKnown);
+      this.#edited.opened.update(withKnown);
       this.form.set(withKnown(form));
     } finally {
       this.isReady.set(true);
@@ -212,11 +212,11 @@ export default class ServicesEventTemplatePage extends EditorPage {
     if (!this.errors.check()) return;
     const { id } = form;
     const planned = this.isClass() ? 'Classes' : 'Sessions';
-    const isRepriced = form.rate !== this.#typed.opened().rate;
+    const isRepriced = form.rate !== this.#edited.opened().rate;
     const kept = isRepriced ? `. ${planned} already in the calendar keep their price` : '';
     const saved = await this.#merges.save({
-      form: this.#typed,
-      opened: toSave(this.#typed.opened(), this.isClass()),
+      form: this.#edited,
+      opened: toSave(this.#edited.opened(), this.isClass()),
       typed: toSave(form, this.isClass()),
       read: id !== null && (() => this.#readLatest(id)),
       send: (template) => this.#service().saveService(template),

@@ -58,7 +58,7 @@ export default class ServicesProductPage extends EditorPage {
   protected readonly home = '/tabs/services';
 
   readonly #isReady = signal(false);
-  readonly #typed = new EditedForm('product', {
+  readonly #edited = new EditedForm('product', {
     opened: () => new ProductModel(),
     recordId: ({ id = '' }) => id,
     isReady: this.#isReady,
@@ -70,8 +70,8 @@ export default class ServicesProductPage extends EditorPage {
     isDiscardable: (): boolean => this.sale.client() !== null,
     save: () => this.save(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  protected readonly record = this.#typed.form;
+  readonly mayLeave = this.#edited.mayLeave;
+  protected readonly record = this.#edited.form;
   protected readonly product = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = new Choices('payment categories', () =>
@@ -101,14 +101,14 @@ export default class ServicesProductPage extends EditorPage {
     }
     const { currentCategoryId } = this.state.of(servicesState).product;
     this.#isReady.set(false);
-    this.#typed.begin(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
+    this.#edited.begin(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
     // Loading switches off options that the business no longer offers, which isn't a change by the user.
-    this.#typed.begin(this.record());
+    this.#edited.begin(this.record());
     this.#isReady.set(true);
   }
 
@@ -140,8 +140,8 @@ export default class ServicesProductPage extends EditorPage {
     const picture = unsavedPhotoOf(this.record());
     const saved = await this.#merges.save({
       ask: product_price ? undefined : this.#noPriceQuestion(),
-      form: this.#typed,
-      opened: toSave(this.#typed.opened()),
+      form: this.#edited,
+      opened: toSave(this.#edited.opened()),
       typed: toSave(this.record()),
       read:
         id !== undefined &&

@@ -94,7 +94,7 @@ export default class ClientStripeGocardlessPage extends ClientPage {
     if (stored) gocardless.set(null);
     if (this.client().id !== id || !this.isOnTop()) return;
     if (!stored) {
-      // A request without a reply clears `gocardless`. A payment method may have been saved then.
+      // `gocardless` is null if a reply was lost. A payment method may have been saved, so reload.
       if (!gocardless()) await this.list.reload();
       return;
     }

@@ -14,7 +14,7 @@ import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardl
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import type { MethodHost } from '../method-host';
-import { MethodRemoval } from '../method-removal.service';
+import { RemovalWarning } from '../removal-warning.service';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 
@@ -62,7 +62,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
   readonly #alert = inject(AlertService);
   readonly #browser = inject(PageBrowser);
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #removal = inject(MethodRemoval);
+  readonly #warning = inject(RemovalWarning);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
@@ -82,7 +82,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
 
   protected async remove(): Promise<void> {
     const hint = 'If only the account changes, replace it instead.';
-    const effect = await this.#removal.warningFor(this.host().client().id, 'bank account', hint);
+    const effect = await this.#warning.warningFor(this.host().client().id, 'bank account', hint);
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',

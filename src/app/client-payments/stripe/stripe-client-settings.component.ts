@@ -13,7 +13,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
-import { MethodRemoval } from '../method-removal.service';
+import { RemovalWarning } from '../removal-warning.service';
 
 addIcons({ addOutline, trashOutline });
 
@@ -28,7 +28,7 @@ const USES_OTHER_CARD = 'Recurring payments will be taken from another stored ca
 })
 export class PaymentGatewayStripeClientSettingsComponent {
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #removal = inject(MethodRemoval);
+  readonly #warning = inject(RemovalWarning);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly defaultPicture = Gateway.DEFAULT_CARD_ICON;
@@ -60,7 +60,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const hint = 'If only the card changes, add the new one first.';
     const effect = hasOther
       ? USES_OTHER_CARD
-      : await this.#removal.warningFor(this.host().client().id, 'card', hint);
+      : await this.#warning.warningFor(this.host().client().id, 'card', hint);
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',

@@ -113,7 +113,7 @@ export class ClientsDetailsComponent {
   readonly #storedFields = computed(() =>
     this.customFields.isLoaded() ? withAnswers(this.customFields.rows(), this.client()) : null,
   );
-  readonly #typed = new EditedForm('client', {
+  readonly #edited = new EditedForm('client', {
     opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
     recordId: () => this.client().id ?? '',
     name: ({ form: { first, last } }) => {
@@ -124,8 +124,8 @@ export class ClientsDetailsComponent {
     comparedValues: ({ form, fields }) => toSave(form, form.id, fields),
     save: () => this.onSave(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  readonly #values = fields(this.#typed.form);
+  readonly mayLeave = this.#edited.mayLeave;
+  readonly #values = fields(this.#edited.form);
   readonly record = this.#values.form;
   /** Null until the business's custom fields have loaded. */
   protected readonly fields = this.#values.fields;
@@ -139,7 +139,7 @@ export class ClientsDetailsComponent {
   readonly onSave = async (): Promise<void> => {
     const saved = await this.#save();
     if (!saved) return;
-    this.#typed.end();
+    this.#edited.end();
     this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
     // If the user has left the form, don't navigate.
     if (!this.#destroyed.destroyed) this.goBack.emit(saved.id);
@@ -147,11 +147,11 @@ export class ClientsDetailsComponent {
 
   /** Saves changes without closing the form. Returns the stored client, or null if something wasn't saved. */
   protected readonly saveChanges = async (): Promise<ClientDetailsModel | null> => {
-    if (!this.#typed.isChanged()) return this.record();
+    if (!this.#edited.isChanged()) return this.record();
     const saved = await this.#save();
     if (saved) {
-      this.#typed.drop();
-      this.#typed.begin({ form: toForm(saved), fields: this.fields() });
+      this.#edited.drop();
+      this.#edited.begin({ form: toForm(saved), fields: this.fields() });
     }
     return saved;
   };
@@ -172,12 +172,12 @@ export class ClientsDetailsComponent {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || (form.addedId ?? '');
     const areFieldsChanged = !isEqual(fields, storedFields);
-    const { form: opened, fields: openedFields } = this.#typed.opened();
+    const { form: opened, fields: openedFields } = this.#edited.opened();
     const { INACTIVE_STATUS } = ClientDetailsModel;
     const isEnding = form.id && form.status === INACTIVE_STATUS && opened.status !== INACTIVE_STATUS;
     const saved = await this.#merges.save({
       // The form stays open, as this is the first of several requests.
-      form: { key: this.#typed.key, keep: () => this.#typed.keep(), end: () => undefined },
+      form: { key: this.#edited.key, keep: () => this.#edited.keep(), end: () => undefined },
       ...(isEnding && { ask: await this.#inactiveQuestion(opened) }),
       opened: toSave(opened, cid, openedFields),
       typed: toSave(form, cid, fields),
@@ -211,7 +211,7 @@ export class ClientsDetailsComponent {
     this.#state.markEventsChanged();
     const id = String(old_id || new_id || new_client.id);
     this.record.update((typed) => new ClientForm({ ...typed, addedId: id }));
-    this.#typed.keep();
+    this.#edited.keep();
 
     const isAllSaved = await this.#saveRest(form, sent, id);
     const { custom_fields, ...rest } = toRest(sent);

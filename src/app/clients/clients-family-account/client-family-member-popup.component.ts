@@ -57,8 +57,11 @@ export class ClientFamilyMemberPopupComponent {
   /** The client with the master account. */
   readonly parentClientId = input.required<string>();
 
-  readonly #typed = new EditedForm('family member', { opened: () => this.member(), save: () => this.save() });
-  protected readonly form = fields(this.#typed.form);
+  readonly #edited = new EditedForm('family member', {
+    opened: () => this.member(),
+    save: () => this.save(),
+  });
+  protected readonly form = fields(this.#edited.form);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
   /** These ids contain the control character U+0008. */
   protected readonly ids = {
@@ -72,10 +75,10 @@ export class ClientFamilyMemberPopupComponent {
   ];
 
   protected readonly leave = async (): Promise<unknown> =>
-    (await this.#typed.mayLeave()) && this.handle.dismiss();
+    (await this.#edited.mayLeave()) && this.handle.dismiss();
 
   protected async save(): Promise<void> {
-    const { id, first, last, family_member_relationship } = this.#typed.form();
+    const { id, first, last, family_member_relationship } = this.#edited.form();
     this.errors.clear();
     this.errors.require({ first, last }, ['first', 'last']);
     if (!this.errors.check()) return;

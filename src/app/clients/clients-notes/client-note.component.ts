@@ -24,7 +24,7 @@ interface SavedNote {
   selector: 'app-client-note-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [mayLeave]="typed.mayLeave">
+    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [mayLeave]="edited.mayLeave">
       <app-field label="Date">
         <app-date-control controlId="note-date" [(model)]="form.created_date" />
       </app-field>
@@ -56,25 +56,25 @@ export class ClientNoteComponent {
   readonly note = input(new ClientNoteModel());
   readonly clientId = input.required<string>();
 
-  protected readonly typed = new EditedForm('note', {
+  protected readonly edited = new EditedForm('note', {
     opened: () =>
       new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
     recordId: () => `${this.clientId()}/${this.note().id ?? ''}`,
     save: () => this.onSave(),
   });
-  protected readonly form = fields(this.typed.form);
+  protected readonly form = fields(this.edited.form);
   protected readonly errors = new FieldErrors<'note_body'>();
 
   protected readonly onSave = async (): Promise<void> => {
-    const note = this.typed.form();
+    const note = this.edited.form();
     if (!this.errors.require(note, ['note_body'])) {
       this.#toast.danger('Please enter a note');
       return;
     }
     const { id } = note;
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: this.typed.opened(),
+      form: this.edited,
+      opened: this.edited.opened(),
       typed: note,
       read:
         id !== undefined &&

@@ -10,7 +10,7 @@ interface Form<T extends object> {
   /** The name in the message if loading fails, such as "invoice settings". */
   readonly name: () => string;
   /** The original record and the edited one. */
-  readonly typed: EditedForm<T>;
+  readonly edited: EditedForm<T>;
   /** Loads the record. Must reject if that fails, as an empty record could be saved over the real one. */
   readonly read: () => Promise<T>;
 }
@@ -35,7 +35,7 @@ export class EditedRecord<T extends object> {
 
   /** Loads or reloads the record. Never rejects. */
   readonly load = (): Promise<void> => {
-    const { opened, form } = this.form.typed;
+    const { opened, form } = this.form.edited;
     const [isLoaded, stored] = [this.isLoaded(), opened()];
     return this.#latest.run(this.form.read(), (arrived) => {
       const { mine, base } = merge(stored, form(), arrived);
@@ -48,17 +48,17 @@ export class EditedRecord<T extends object> {
    * Saves the user's changes in the latest version of the record, as another user may have changed it too.
    * The form then shows what was saved.
    */
-  async save(edit: Changes<T>, typed: T = this.form.typed.form()): Promise<Saved<T> | null> {
+  async save(edit: Changes<T>, typed: T = this.form.edited.form()): Promise<Saved<T> | null> {
     if (!this.isLoaded()) return null;
-    const { opened, form } = this.form.typed;
+    const { opened, form } = this.form.edited;
     const { read } = this.form;
-    const saved = await this.#merges.save({ form: this.form.typed, ...edit, opened: opened(), typed, read });
+    const saved = await this.#merges.save({ form: this.form.edited, ...edit, opened: opened(), typed, read });
     if (saved) this.#show(saved.record, merge(typed, form(), saved.record).mine);
     return saved;
   }
 
   #show(stored: T, shown: T): void {
-    this.form.typed.opened.set(stored);
-    this.form.typed.form.set(shown);
+    this.form.edited.opened.set(stored);
+    this.form.edited.form.set(shown);
   }
 }

@@ -26,10 +26,10 @@ const Updater = registerPlugin<UpdaterPlugin>('CapacitorUpdater');
 export class LiveUpdate {
   /** Confirms that this version works. Otherwise the phone returns to the previous one. */
   async confirmStart(): Promise<void> {
-    if (this.#isAvailable) await Updater.notifyAppReady();
+    if (this.#hasPlugin) await Updater.notifyAppReady();
   }
 
-  async isAvailable(): Promise<boolean> {
+  async hasUpdate(): Promise<boolean> {
     return (await this.#findBuild().catch(() => null)) !== null;
   }
 
@@ -48,12 +48,12 @@ export class LiveUpdate {
 
   /** Ignores versions without a checksum, as they could come from anybody. */
   async #findBuild(): Promise<Build | null> {
-    if (!this.#isAvailable) return null;
+    if (!this.#hasPlugin) return null;
     const { version, url, checksum, sessionKey } = await Updater.getLatest();
     return url && checksum ? { version, url, checksum, sessionKey } : null;
   }
 
-  get #isAvailable(): boolean {
+  get #hasPlugin(): boolean {
     return Capacitor.isPluginAvailable('CapacitorUpdater');
   }
 }

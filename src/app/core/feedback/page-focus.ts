@@ -115,9 +115,14 @@ export function manageFocus(): void {
     ({ target }) => requestAnimationFrame(() => enterPage(target as HTMLElement)),
     true,
   );
-  document.addEventListener('ionModalDidPresent', ({ target }) =>
-    focusHeading(target as HTMLElement, HEADINGS),
+  // The framework moves the focus only once an overlay has opened. Until then, the Tab key would reach the buttons
+  // beneath, and the focus would return to one of them.
+  document.addEventListener('ionAlertWillPresent', ({ target }) =>
+    queueMicrotask(() => (target as HTMLElement).focus()),
   );
+  const enterModal = ({ target }: Event) => focusHeading(target as HTMLElement, HEADINGS);
+  document.addEventListener('ionModalWillPresent', (event) => queueMicrotask(() => enterModal(event)));
+  document.addEventListener('ionModalDidPresent', enterModal);
   for (const kind of ['Modal', 'Alert']) {
     document.addEventListener(`ion${kind}DidPresent`, () => hideLowerOverlays());
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => hideLowerOverlays(target));

@@ -10,7 +10,7 @@ import { EditedForm } from './edited-form';
 class NoteForm {
   readonly id = signal('');
   readonly isLoaded = signal(true);
-  readonly typed = new EditedForm('note', {
+  readonly edited = new EditedForm('note', {
     opened: () => ({ text: '' }),
     recordId: this.id,
     isReady: this.isLoaded,
@@ -20,7 +20,7 @@ class NoteForm {
 
 @Component({ template: '' })
 class RenamedNoteForm {
-  readonly typed = new EditedForm('note', {
+  readonly edited = new EditedForm('note', {
     word: () => 'memo',
     opened: () => ({ text: '' }),
     recordId: () => '',
@@ -44,7 +44,7 @@ class Author {
 class LetterForm {
   readonly arrived = signal({ author: new Author({ first: 'Ana', password: '' }), text: '', topic: '' });
   readonly of = signal('');
-  readonly typed = new EditedForm('letter', { opened: this.arrived, recordId: this.of });
+  readonly edited = new EditedForm('letter', { opened: this.arrived, recordId: this.of });
 }
 
 describe('unsaved input', () => {
@@ -79,7 +79,7 @@ describe('unsaved input', () => {
   /** Puts the app in the background, where the phone may close it. */
   const hide = () => document.dispatchEvent(new Event('visibilitychange'));
   const type = (form: NoteForm, text: string) => {
-    form.typed.form.set({ text });
+    form.edited.form.set({ text });
     hide();
   };
   /** The questions asked since the last call. */
@@ -89,13 +89,13 @@ describe('unsaved input', () => {
     type(await open(), 'Left knee');
     const again = await open();
     expect(questions()).toEqual([expect.stringContaining('Unsaved note')]);
-    expect([again.typed.form(), again.typed.isChanged()]).toEqual([{ text: 'Left knee' }, true]);
+    expect([again.edited.form(), again.edited.isChanged()]).toEqual([{ text: 'Left knee' }, true]);
     for (const end of [
       () => type(again, ''),
-      () => again.typed.end(),
+      () => again.edited.end(),
       async () => {
         answer = 'no';
-        expect(await again.typed.mayLeave()).toBe(true);
+        expect(await again.edited.mayLeave()).toBe(true);
         questions();
       },
     ]) {
@@ -118,7 +118,7 @@ describe('unsaved input', () => {
       const letter = TestBed.createComponent(LetterForm);
       letter.detectChanges();
       await new Promise((resolve) => setTimeout(resolve));
-      return letter.componentInstance.typed.form;
+      return letter.componentInstance.edited.form;
     };
     const author = new Author({ first: 'Tom', password: 'secret' });
     (await open()).update((letter) => ({ ...letter, author }));
@@ -129,19 +129,19 @@ describe('unsaved input', () => {
   });
 
   it('is kept when more of the record loads, and cleared for another record', () => {
-    const { arrived, of, typed } = TestBed.createComponent(LetterForm).componentInstance;
-    typed.form.update((letter) => ({ ...letter, text: 'Hello' }));
+    const { arrived, of, edited } = TestBed.createComponent(LetterForm).componentInstance;
+    edited.form.update((letter) => ({ ...letter, text: 'Hello' }));
     arrived.update((letter) => ({ ...letter, topic: 'Knee' }));
-    expect(typed.form()).toMatchObject({ text: 'Hello', topic: 'Knee' });
+    expect(edited.form()).toMatchObject({ text: 'Hello', topic: 'Knee' });
     of.set('7');
-    expect(typed.form()).toMatchObject({ text: '', topic: 'Knee' });
+    expect(edited.form()).toMatchObject({ text: '', topic: 'Knee' });
   });
 
   it("survives a failed load, and isn't offered for another record", async () => {
     type(await open(), 'Left knee');
     const unread = await open(false);
     hide();
-    expect(await unread.typed.mayLeave()).toBe(true);
+    expect(await unread.edited.mayLeave()).toBe(true);
     await open(true, '7');
     expect(questions()).toEqual([]);
     await open();
@@ -151,14 +151,14 @@ describe('unsaved input', () => {
   it("isn't offered while it is being typed, and doesn't replace an earlier draft", async () => {
     const typeAhead = async () => {
       const form = await open(false);
-      form.typed.form.set({ text: 'Right' });
+      form.edited.form.set({ text: 'Right' });
       // The form has loaded, and its draft is saved before it is redrawn.
       form.isLoaded.set(true);
       hide();
       fixture?.detectChanges();
       await new Promise((resolve) => setTimeout(resolve));
-      const { text } = form.typed.form();
-      form.typed.drop();
+      const { text } = form.edited.form();
+      form.edited.drop();
       return text;
     };
     expect(await typeAhead()).toBe('Right');
@@ -170,7 +170,7 @@ describe('unsaved input', () => {
 
   const loseResponse = async (form: NoteForm) => {
     const replies = new Subject<Reply>();
-    const write = { send: () => replies, adds: 'note', form: form.typed };
+    const write = { send: () => replies, adds: 'note', form: form.edited };
     const sent = TestBed.inject(WriteService).runWrite(write);
     replies.error(new Error('cut off'));
     await sent;
@@ -179,7 +179,7 @@ describe('unsaved input', () => {
   it('is neither lost nor sent twice after a lost response, even without changes', async () => {
     const first = await open();
     await loseResponse(first);
-    expect(await first.typed.mayLeave()).toBe(true);
+    expect(await first.edited.mayLeave()).toBe(true);
     expect(questions()).toEqual([expect.stringContaining('This note may already have been saved')]);
 
     await open(true, '7');
@@ -187,7 +187,7 @@ describe('unsaved input', () => {
     answer = 'no';
     const again = await open();
     expect(questions()).toEqual(['This note may already have been saved Continue where you left off?']);
-    expect(await again.typed.mayLeave()).toBe(true);
+    expect(await again.edited.mayLeave()).toBe(true);
     await open();
     expect(questions()).toEqual([]);
   });
@@ -200,7 +200,7 @@ describe('unsaved input', () => {
     const again = await open();
     expect(asked.splice(0)).toMatchObject([{ needsAnswer: false }]);
     hide();
-    expect(await again.typed.mayLeave()).toBe(true);
+    expect(await again.edited.mayLeave()).toBe(true);
     expect(questions()).toEqual([]);
 
     const third = await open();
@@ -208,6 +208,6 @@ describe('unsaved input', () => {
     type(third, 'Right');
     await new Promise((resolve) => setTimeout(resolve));
     expect(asked).toMatchObject([{ needsAnswer: false }, { needsAnswer: true }]);
-    expect(third.typed.form()).toEqual({ text: 'Left knee' });
+    expect(third.edited.form()).toEqual({ text: 'Left knee' });
   });
 });

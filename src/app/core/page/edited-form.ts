@@ -68,7 +68,7 @@ interface Form<T> {
  * discarded or undone.
  *
  * Create it in a field initialiser, pass `mayLeave` to the frame, and pass the form to the write that saves
- * it: `form: this.typed`. `kind` is what the user calls it, such as "expense". Drafts are stored under it, so
+ * it: `form: this.edited`. `kind` is what the user calls it, such as "expense". Drafts are stored under it, so
  * if the user's word changes, set `word` and leave `kind`. Keep everything that a save sends in `form`, and
  * read from it in the page, as only `form` is restored from a draft.
  */

@@ -41,7 +41,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
    * the app closes or the session ends.
    */
   protected readonly draftId?: string;
-  protected readonly typed = new EditedForm<T>('record', {
+  protected readonly edited = new EditedForm<T>('record', {
     word: () => this.name,
     opened: () => this.emptyRecord,
     recordId: () => this.draftId,
@@ -50,23 +50,23 @@ export abstract class RecordPage<T extends object> extends BasePage {
     save: () => this.save(),
   });
   /** The record with the user's changes. */
-  readonly record = this.typed.form;
+  readonly record = this.edited.form;
   /** The record as it was loaded or last saved. */
-  protected readonly stored = this.typed.opened;
-  readonly #edited = new EditedRecord<T>({
+  protected readonly stored = this.edited.opened;
+  readonly #source = new EditedRecord<T>({
     name: () => this.name,
-    typed: this.typed,
+    edited: this.edited,
     read: () => this.read(),
   });
-  readonly isLoaded = this.#edited.isLoaded;
-  readonly hasFailed = this.#edited.hasFailed;
-  readonly refusal = this.#edited.refusal;
+  readonly isLoaded = this.#source.isLoaded;
+  readonly hasFailed = this.#source.hasFailed;
+  readonly refusal = this.#source.refusal;
 
   ngOnEnter(): Promise<void> {
     return this.load();
   }
 
-  readonly load = this.#edited.load;
+  readonly load = this.#source.load;
 
   readonly save = async (): Promise<void> => {
     if (!this.isLoaded() || !(await this.write(this.record()))) return;
@@ -74,7 +74,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
   };
 
   mayLeave(): Promise<boolean> {
-    return this.typed.mayLeave();
+    return this.edited.mayLeave();
   }
 
   /** For the back button in the page's header. */
@@ -92,7 +92,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
    * gets the result.
    */
   protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {
-    return this.#edited.save(changes, typed);
+    return this.#source.save(changes, typed);
   }
 
   /** Returns the payload if the write succeeded. Otherwise returns null, and the user has been told why. */

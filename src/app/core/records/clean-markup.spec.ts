@@ -50,7 +50,7 @@ describe('cleanMarkup', () => {
     expect(cleanMarkup(text)).toBe('AB<video style="max-width: 100%; box-sizing: border-box;"></video>');
   });
 
-  it('keeps the layout, but no grids, which freeze the phone within each other', () => {
+  it('keeps the layout, except for grids: nested ones freeze the phone', () => {
     const styled = (style: string) => cleanMarkup(`<li style="${style}">A</li>`);
     for (const display of ['none', 'flex', 'table-cell'])
       expect(styled(`display: ${display}`)).toContain(`display: ${display}`);

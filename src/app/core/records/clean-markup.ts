@@ -13,7 +13,7 @@ const MAX_SIZES = new Map<string, number>(
   Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }),
 );
 /** Browsers take a moment to look for each font that a phone doesn't have. */
-const MOST_FONTS = 50;
+const MAX_FONTS = 50;
 /** The classes that formatted texts can use. Others could pick up the app's own styles. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
 
@@ -60,7 +60,7 @@ function confineElement(element: HTMLElement): void {
   }
   for (const name of (style.fontFamily || element.getAttribute('face') || '').split(','))
     fonts.add(name.trim());
-  if (fonts.size > MOST_FONTS) {
+  if (fonts.size > MAX_FONTS) {
     style.fontFamily = '';
     element.removeAttribute('face');
   }

@@ -20,12 +20,12 @@ const ATTRIBUTES = listed(
 );
 const PICTURES = listed('background poster src');
 const WITHOUT_END = listed('area br col hr img input source wbr');
-/** Nothing within these closes what is around them. */
+/** Tags inside these elements don't close any element outside them. */
 const ENCLOSING = listed('dir dl menu ol table ul');
 
-const MOST_LETTERS = 100_000;
-const MOST_ELEMENTS = 10_000;
-/** Elements and attributes that browsers need longer for, and as how many elements they count. */
+const MAX_LETTERS = 100_000;
+const MAX_ELEMENTS = 10_000;
+/** Elements and attributes that are slow to draw. Each counts as this many elements. */
 const COSTS = new Map([
   ['details', 10],
   ['img', 10],
@@ -35,10 +35,10 @@ const COSTS = new Map([
   ['video', 500],
 ]);
 /** Longer lines are broken, as browsers compare each element of a line with the others. */
-const MOST_IN_LINE = 500;
+const MAX_IN_LINE = 500;
 /** Further tags are left out. Each underlined element within another one draws one more line. */
-const MOST_NESTED = 50;
-const MOST_NESTED_INLINE = 15;
+const MAX_NESTED = 50;
+const MAX_NESTED_INLINE = 15;
 const LONGEST_ATTRIBUTE = 5000;
 
 /**
@@ -94,7 +94,7 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
 
   const addElement = (name: string, tag: string) => {
     const attributes = new Map<string, string>();
-    let cells = COSTS.get(name) ?? 1;
+    let cost = COSTS.get(name) ?? 1;
     for (const [, written = '', ...values] of tag.matchAll(ATTRIBUTE)) {
       const [key, value = ''] = [written.toLowerCase(), values.find((other) => other !== undefined)];
       const isAllowed = PICTURES.has(key)
@@ -102,11 +102,11 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
         : ATTRIBUTES.has(key) && value.length <= LONGEST_ATTRIBUTE;
       if (attributes.has(key) || !isAllowed) continue;
       attributes.set(key, ` ${key}="${value.replaceAll('"', '&quot;')}"`);
-      cells += COSTS.get(key) ?? 0;
+      cost += COSTS.get(key) ?? 0;
       // A table cell counts for all those that it covers. "0" means all that follow.
-      if (key.endsWith('span')) cells *= Math.abs(parseInt(value)) || 1000;
+      if (key.endsWith('span')) cost *= Math.abs(parseInt(value)) || 1000;
     }
-    elements += cells;
+    elements += cost;
     markup += `<${name}${[...attributes.values()].join('')}>`;
     if (!WITHOUT_END.has(name)) open.push(name);
   };
@@ -114,7 +114,7 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
   for (const { index, 0: tag, 2: slash, 3: written = '', 4: attributes = '' } of text.matchAll(TAG)) {
     addWords(text.slice(end, index));
     end = index + tag.length;
-    if (elements > MOST_ELEMENTS) continue;
+    if (elements > MAX_ELEMENTS) continue;
     const name = written.toLowerCase();
     const isInline = INLINE.has(name);
     if (slash || LIST_PARTS.has(name) || TABLE_PARTS.has(name)) close(name);
@@ -123,16 +123,16 @@ export function simplifyMarkup(text: string): { readonly markup: string; readonl
     // Browsers would move anything else in front of the table.
     const isMisplaced = /^t(?:able|r|body|head|foot)$/.test(open.at(-1) ?? '') && !TABLE_PARTS.has(name);
     const depth = open.filter((other) => INLINE.has(other) === isInline).length;
-    if (slash || isMisplaced || depth >= (isInline ? MOST_NESTED_INLINE : MOST_NESTED)) continue;
+    if (slash || isMisplaced || depth >= (isInline ? MAX_NESTED_INLINE : MAX_NESTED)) continue;
     inLine = isInline && name !== 'br' ? inLine + 1 : 0;
-    if (inLine > MOST_IN_LINE) [markup, inLine] = [`${markup}<br>`, 0];
+    if (inLine > MAX_IN_LINE) [markup, inLine] = [`${markup}<br>`, 0];
     addElement(name, attributes);
   }
   addWords(text.slice(end));
   while (open.length) markup += `</${open.pop()}>`;
 
-  if (elements > MOST_ELEMENTS) error = 'Please use less formatting in this text.';
-  else if (letters > MOST_LETTERS) error = 'This text is too long. Please split it up.';
+  if (elements > MAX_ELEMENTS) error = 'Please use less formatting in this text.';
+  else if (letters > MAX_LETTERS) error = 'This text is too long. Please split it up.';
   else return { markup, error };
   return { markup: words.join(' ').replace(/.{1000}[^&\s]{0,99}/gs, '$&<br>'), error };
 }

@@ -75,7 +75,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   /** Emits after the time slot was saved or deleted. */
   readonly done = output();
 
-  readonly #typed = new EditedForm<BlockFrameModel>('time slot', {
+  readonly #edited = new EditedForm<BlockFrameModel>('time slot', {
     opened: () => {
       const given = this.timeslot();
       const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
@@ -88,8 +88,8 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
     isDiscardable: (): boolean => this.isNew(),
     save: () => this.save(),
   });
-  readonly mayLeave = this.#typed.mayLeave;
-  protected readonly record = this.#typed.form;
+  readonly mayLeave = this.#edited.mayLeave;
+  protected readonly record = this.#edited.form;
   protected readonly field = fields(this.record);
   protected readonly errors: FieldErrors = new FieldErrors(() => form.formErrors(this.record()));
   protected readonly details = new OneRecord('time slot', () => this.#read());
@@ -143,7 +143,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
 
   async #read(): Promise<BlockFrameModel> {
     const record = await this.#readDetails(this.record());
-    this.#typed.opened.set(record);
+    this.#edited.opened.set(record);
     return record;
   }
 
@@ -161,7 +161,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
 
   /** The latest version. Only the calendar request returns the trainer. */
   async #readLatest(): Promise<BlockFrameModel> {
-    const known = this.#typed.opened();
+    const known = this.#edited.opened();
     const [latest, month] = await Promise.all([
       this.#readDetails(known),
       lastValueFrom(this.#calendar.getBlockedFrames(`${known.date.slice(0, 7)}-01`)),
@@ -198,7 +198,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
   async #send(isSeries: boolean): Promise<boolean> {
     const toRequest = (slot: BlockFrameModel) => form.toRequest(slot, isSeries);
     const saved = await this.#merges.save({
-      opened: toRequest(this.#typed.opened()),
+      opened: toRequest(this.#edited.opened()),
       typed: toRequest({ ...this.record(), slot_trainer_id: this.trainerId() }),
       read: !this.isNew() && (async () => toRequest(await this.#readLatest())),
       send: (slot) => this.#calendar.setTimeSlot(slot),
@@ -214,7 +214,7 @@ export class EventAvailabilityComponent implements OnInit, AvailabilityTab {
     if (!saved) return false;
     const result = (saved['result'] ?? {}) as form.Overlap;
     if (!result.error) {
-      this.#typed.end();
+      this.#edited.end();
       this.#toast.info(['Timeslot is saved', result.kept_note].filter(Boolean).join('<br/>'));
       return true;
     }

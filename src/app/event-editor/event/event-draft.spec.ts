@@ -10,7 +10,7 @@ import { EMPTY_FORM, type EventForm } from './event-form';
 
 @Component({ template: '' })
 class Page {
-  readonly typed = new EditedForm('booking', { opened: () => NO_EVENT });
+  readonly edited = new EditedForm('booking', { opened: () => NO_EVENT });
 }
 
 const event = (clients: readonly string[], changes: object = {}) =>
@@ -24,7 +24,7 @@ const event = (clients: readonly string[], changes: object = {}) =>
   });
 
 function opened(clients: readonly string[]) {
-  const draft = new EventDraft(TestBed.createComponent(Page).componentInstance.typed);
+  const draft = new EventDraft(TestBed.createComponent(Page).componentInstance.edited);
   draft.open(event(clients));
   return draft;
 }
@@ -56,7 +56,7 @@ describe('EventDraft', () => {
     expect(draft.bookedIds()).toEqual(['1']);
   });
 
-  it('names a schedule that two people have changed only once', () => {
+  it('names a schedule once, even if two people have changed it', () => {
     const draft = opened([]);
     const weekly = { repeat_type: 'weekly', repeat_on: '2' };
     draft.open(event([], weekly));

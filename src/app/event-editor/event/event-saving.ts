@@ -72,7 +72,7 @@ export class EventSaving {
   constructor(
     private readonly draft: EventDraft,
     private readonly lists: EventLists,
-    private readonly typed: SentForm & Pick<EditedForm<object>, 'isUnconfirmed'>,
+    private readonly edited: SentForm & Pick<EditedForm<object>, 'isUnconfirmed'>,
   ) {}
 
   get #words() {
@@ -99,7 +99,7 @@ export class EventSaving {
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
     // After a lost reply the event may already exist. It would then clash with itself.
-    if (!id) return this.typed.isUnconfirmed() ? [] : [this.#askClash];
+    if (!id) return this.edited.isUnconfirmed() ? [] : [this.#askClash];
     if (!isSeries) return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
     // Compare the clients before asking about them too. Otherwise the question may include clients the trainer hasn't
     // seen.
@@ -246,7 +246,7 @@ export class EventSaving {
   };
 
   /**
-   * Merges changes that others have made since the page was opened, and stops if the clients have changed so that the
+   * Merges changes that others have made since the page was opened, and stops if the clients have changed, so that the
    * user can check them.
    */
   readonly #compareClients: Check = async (request) => {
@@ -294,7 +294,7 @@ export class EventSaving {
       adds: request['eid'] ? undefined : this.#words.mode,
       // Saving a change twice does no harm, but clients would be notified twice.
       sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,
-      form: this.typed,
+      form: this.edited,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
       notifiedText:

@@ -97,7 +97,7 @@ export default class EventPage extends EditorPage {
   readonly #storage = inject(StorageService);
   protected readonly home = '/tabs/dashboard';
 
-  readonly #typed = new EditedForm<EditedEvent>('booking', {
+  readonly #edited = new EditedForm<EditedEvent>('booking', {
     opened: () => NO_EVENT,
     recordId: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
     isReady: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
@@ -105,12 +105,12 @@ export default class EventPage extends EditorPage {
     isDiscardable: (): boolean => this.draft.isNew() || !this.canEdit(),
     save: (): unknown => this.save(),
   });
-  protected readonly draft = new EventDraft(this.#typed);
+  protected readonly draft = new EventDraft(this.#edited);
   protected readonly lists = new EventLists(this.draft);
   /** The stored event. Nothing can be saved until it has loaded. */
   protected readonly stored = new OneRecord('event', () => this.#read());
 
-  readonly #saving = new EventSaving(this.draft, this.lists, this.#typed);
+  readonly #saving = new EventSaving(this.draft, this.lists, this.#edited);
   readonly #guard = new Guard();
   readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
@@ -321,11 +321,11 @@ export default class EventPage extends EditorPage {
       this.canEdit() &&
       this.canSave() &&
       (await this.#isUnbooked(this.#given()?.sessionApproved));
-    if (!needsBooking) return this.#typed.mayLeave();
+    if (!needsBooking) return this.#edited.mayLeave();
     const answer = await this.#alert.ask({
       message: 'You have approved this session, but it is not booked yet. Would you like to book it now?',
     });
-    if (answer === 'no') this.#typed.drop();
+    if (answer === 'no') this.#edited.drop();
     if (answer === 'yes') {
       this.openMain('session_tab');
       await this.save();

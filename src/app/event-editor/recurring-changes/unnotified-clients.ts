@@ -13,7 +13,7 @@ interface UnnotifiedClients {
 
 /**
  * Finds clients who are affected by a save but not notified by the form: those who lose a spot, and those only booked
- * into later events. Those only count if clients in the form are notified, or if the events move and the form has no
+ * into later events. The latter only count if clients in the form are notified, or if the events move and the form has no
  * clients. Returns null if nobody is left.
  */
 export function unnotifiedClients(

@@ -54,11 +54,11 @@ export function toOffers(sent: SentOffers): Offers {
       membership_owing_id: offer.membership_owing_id,
     },
   ]);
-  const holding = all.filter(([, { packages, memberships }]) => packages.length + memberships.length > 0);
-  const isMissing = holding.length < all.length;
+  const offers = all.filter(([, { packages, memberships }]) => packages.length + memberships.length > 0);
+  const isMissing = offers.length < all.length;
   return {
-    byClient: Object.fromEntries(holding),
-    clientsWithoutCredits: isMissing ? (holding.length ? 'some' : 'all') : 'none',
+    byClient: Object.fromEntries(offers),
+    clientsWithoutCredits: isMissing ? (offers.length ? 'some' : 'all') : 'none',
   };
 }
 

@@ -98,7 +98,7 @@ export default class EventCheckInPage extends BasePage {
   /** Clients who have been reconciled can't be changed here. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
-  protected readonly typed = new EditedForm<Marks>('attendance', {
+  protected readonly edited = new EditedForm<Marks>('attendance', {
     opened: () => marksOf(this.clientsCheckIn.rows()),
     recordId: () => this.event().id ?? '',
     isReady: this.clientsCheckIn.isLoaded,
@@ -106,7 +106,7 @@ export default class EventCheckInPage extends BasePage {
     // Colleagues may have marked other clients since.
     fit: ({ content, begun }, now) => merge(begun, content, now).mine,
   });
-  readonly mayLeave = this.typed.mayLeave;
+  readonly mayLeave = this.edited.mayLeave;
 
   ngOnEnter(): void {
     if (this.event().id) return;
@@ -141,10 +141,10 @@ export default class EventCheckInPage extends BasePage {
     { isIn: true, icon: 'thumbs-up', label: ': here' },
   ];
   protected readonly isMarked = ({ event_client_id: id }: CheckIn, isIn: boolean) =>
-    this.typed.form()[id] === (isIn ? 'in' : 'out');
+    this.edited.form()[id] === (isIn ? 'in' : 'out');
 
   protected onCheckIn({ event_client_id: id }: CheckIn, isIn: boolean): void {
-    this.typed.form.update((marks) => mark(marks, id, isIn));
+    this.edited.form.update((marks) => mark(marks, id, isIn));
   }
 
   protected async openClientSelection(): Promise<void> {
@@ -160,9 +160,9 @@ export default class EventCheckInPage extends BasePage {
       `${client_first} ${client_last}`.trim();
     // Colleagues may have marked other clients since.
     const done = await this.#merges.save({
-      form: this.typed,
-      opened: this.typed.opened(),
-      typed: this.typed.form(),
+      form: this.edited,
+      opened: this.edited.opened(),
+      typed: this.edited.form(),
       read: async () => marksOf(await this.#readRows()),
       send: (marks) => this.#events.saveClientsEventCheckIn(withMarks(rows, marks)),
       names: Object.fromEntries(rows.map((row) => [row.event_client_id, nameOf(row)])),

@@ -64,13 +64,13 @@ export class ExpenseModal {
 
   readonly expense = input(new ExpenseModel());
 
-  protected readonly typed = new EditedForm('expense', {
+  protected readonly edited = new EditedForm('expense', {
     opened: () => toForm(this.expense()),
     recordId: () => this.expense().id ?? '',
     comparedValues: toSave,
     save: () => this.save(),
   });
-  protected readonly field = fields(this.typed.form);
+  protected readonly field = fields(this.edited.form);
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   protected readonly categories = new Choices('categories', () => this.#categories.getAllWithRemoved());
   protected readonly offeredCategories = computed(() =>
@@ -78,7 +78,7 @@ export class ExpenseModal {
   );
   /** A new expense defaults to the first trainer and the first category. */
   protected readonly form = computed((): ExpenseForm => {
-    const form = this.typed.form();
+    const form = this.edited.form();
     const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
@@ -102,11 +102,11 @@ export class ExpenseModal {
   }
 
   protected changeDate(date: Date | string | null | undefined): void {
-    this.typed.form.update((form) => withDate(form, date ? String(date) : null));
+    this.edited.form.update((form) => withDate(form, date ? String(date) : null));
   }
 
   protected changeRecurring(isOn: boolean): void {
-    this.typed.form.update((form) => withRecurring(form, isOn));
+    this.edited.form.update((form) => withRecurring(form, isOn));
   }
 
   protected async addCategory(): Promise<void> {
@@ -129,8 +129,8 @@ export class ExpenseModal {
     if (!this.errors.check()) return;
     const expense = this.expense();
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: toSave(this.typed.opened()),
+      form: this.edited,
+      opened: toSave(this.edited.opened()),
       typed: toSave(this.form()),
       read: this.isStored() && (async () => toSave(toForm(await this.#expenses.getLatest(expense)))),
       send: (changed) => this.#expenses.saveExpenses(changed),

@@ -100,7 +100,7 @@ export class AddPaymentModal {
   protected readonly leave = (): Promise<unknown> => this.handle.dismiss(this.#saved(), this.#saved()?.role);
 
   protected readonly mayLeave = (): Promise<boolean> => {
-    const forms = this.#forms().map(({ tab, form }) => [tab.key, form.typed] as const);
+    const forms = this.#forms().map(({ tab, form }) => [tab.key, form.edited] as const);
     return mayLeaveTabs(forms, (tab) => this.active.set(tab));
   };
 
@@ -122,7 +122,7 @@ export class AddPaymentModal {
 
   #unsavedTabs() {
     return this.#forms()
-      .filter(({ form }) => form.typed.isChanged())
+      .filter(({ form }) => form.edited.isChanged())
       .map(({ tab }) => tab);
   }
 

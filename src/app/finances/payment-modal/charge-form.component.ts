@@ -57,12 +57,12 @@ export class ChargeFormComponent {
   /** Saves the form. Its modal may then close. */
   readonly submit = input.required<() => unknown>();
 
-  readonly typed = new EditedForm('charge', {
+  readonly edited = new EditedForm('charge', {
     opened: () => this.source(),
     comparedValues: contentOf,
     save: () => this.submit()(),
   });
-  readonly #record = this.typed.form;
+  readonly #record = this.edited.form;
   protected readonly charge = fields(this.#record);
   readonly #amount = computed(() => roundMoney(Number(this.#record().amount ?? 0)));
   protected readonly errors = new FieldErrors(() => ({
@@ -77,7 +77,7 @@ export class ChargeFormComponent {
     const source = this.source();
     const { charge_id } = source;
     const saved = await this.#merges.save({
-      form: this.typed,
+      form: this.edited,
       opened: contentOf(source),
       typed: { ...contentOf(this.#record()), client_id: this.client()?.id },
       read: Boolean(charge_id) && (async () => contentOf(await this.#finances.getLatestCharge(source))),

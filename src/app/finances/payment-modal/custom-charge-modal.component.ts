@@ -19,7 +19,7 @@ addIcons({ trashOutline });
   template: `
     <app-modal-frame
       [title]="_transaction().charge_id ? 'Edit charge' : 'Add charge'"
-      [mayLeave]="form.typed.mayLeave"
+      [mayLeave]="form.edited.mayLeave"
     >
       @if (_transaction().charge_id) {
         <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()">

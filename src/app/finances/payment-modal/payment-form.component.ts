@@ -74,12 +74,12 @@ export class PaymentFormComponent {
 
   /** Identifies a new payment, so that saving again after a lost reply doesn't add it twice. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
-  readonly typed = new EditedForm('payment', {
+  readonly edited = new EditedForm('payment', {
     opened: () => toForm(this.source()),
     comparedValues: enteredValues,
     save: () => this.submit()(),
   });
-  readonly #record = this.typed.form;
+  readonly #record = this.edited.form;
   protected readonly payment = fields(this.#record);
   protected readonly record = computed(() => {
     const client = this.client();
@@ -192,7 +192,7 @@ export class PaymentFormComponent {
     const { id } = payment;
     const isNew = !id;
     const saved = await this.#merges.save({
-      form: this.typed,
+      form: this.edited,
       adds: isNew ? `payment from ${payment.client?.shownName}` : undefined,
       ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
       opened: contentOf(this.source()),

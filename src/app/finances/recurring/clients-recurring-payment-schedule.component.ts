@@ -90,7 +90,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   });
 
   protected readonly periodTypes = RepeatTypes.REPEAT_TYPES;
-  protected readonly typed = new EditedForm('recurring payment', {
+  protected readonly edited = new EditedForm('recurring payment', {
     opened: () => ({
       name: nameOf(this.item()),
       category: this.item().category_id ?? '',
@@ -101,7 +101,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     hasUnsavedRows: () => this.rows().some((row) => row.isChanged()),
     save: () => (this.isStored() ? this.saveTyped() : this.add()),
   });
-  readonly #form = fields(this.typed.form);
+  readonly #form = fields(this.edited.form);
   protected readonly name = this.#form.name;
   protected readonly category = this.#form.category;
   protected readonly term = this.#form.term;
@@ -168,10 +168,10 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   async #store(): Promise<boolean> {
-    return (await saveTypedAmounts(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
+    return (await saveTypedAmounts(this.rows())) && (!this.edited.isChanged() || (await this.saveAmount()));
   }
 
-  readonly #offerToSave = () => this.typed.offerToSave(() => this.#store());
+  readonly #offerToSave = () => this.edited.offerToSave(() => this.#store());
 
   protected async saveAmount(): Promise<boolean> {
     if (!this.#amounts.areValid(this.#element.querySelector('app-recurring-term'))) return false;
@@ -187,7 +187,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       refused: 'Unable to change payment amount',
     });
     if (!saved) return false;
-    this.typed.end();
+    this.edited.end();
     this.schedule.showAmount(amount);
     return true;
   }

@@ -48,14 +48,14 @@ export class ClientForm {
   readonly given = signal<Given | null>(null);
   readonly definition = signal<FormDefinition | null>(null);
 
-  readonly typed = new EditedForm('client form', {
+  readonly edited = new EditedForm('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
     recordId: this.clientId,
     isReady: () => this.stage() === 'filling' && (this.#isSettled() || this.#stored.hasFailed()),
     save: () => this.save(),
   });
-  readonly #input = fields(this.typed.form);
+  readonly #input = fields(this.edited.form);
   readonly questions = new QuestionForm('client', this.#input.questions);
   readonly signature = this.#input.signature;
   readonly preferences = this.#input.preferences;
@@ -100,9 +100,9 @@ export class ClientForm {
     const definition = this.definition();
     if (!definition) return;
     this.#latest.drop();
-    this.typed.begin(NO_INPUT);
+    this.edited.begin(NO_INPUT);
     this.questions.prepare(definition.questions);
-    this.typed.begin(this.typed.form());
+    this.edited.begin(this.edited.form());
     this.#wasSubmitted.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
     this.stage.set('filling');
@@ -119,9 +119,9 @@ export class ClientForm {
       renew: () => this.#renew(),
     };
     // If the session ends with this request, it would be too late to store a draft.
-    this.typed.storeDraft();
+    this.edited.storeDraft();
     if (!(await this.#answers.store(this.clientId(), submission))) return;
-    this.typed.end();
+    this.edited.end();
     // Show the answers when the user returns.
     this.stage.set('loading');
     await this.leave();
@@ -181,14 +181,14 @@ export class ClientForm {
   async #readPreferences(): Promise<CommunicationPreferences> {
     const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.clientId()));
     const preferences = readPreferences(payloadOf<object>(reply));
-    this.typed.opened.update((opened) => ({ ...opened, preferences }));
+    this.edited.opened.update((opened) => ({ ...opened, preferences }));
     return preferences;
   }
 
   /** Null if no preference was changed here. Others may have changed elsewhere, and keep their latest value. */
   #changedPreferences(): CommunicationPreferences | null {
     const [stored, chosen] = [this.#stored.record(), this.preferences()];
-    const before = this.typed.opened().preferences ?? stored;
+    const before = this.edited.opened().preferences ?? stored;
     return stored && before && chosen && !isEqual(before, chosen) ? merge(before, chosen, stored).mine : null;
   }
 }

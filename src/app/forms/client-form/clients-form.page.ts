@@ -63,8 +63,8 @@ export default class ClientsFormPage extends ClientPage {
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
   /** Opens the form's tab first, as saving may show errors there. */
   readonly mayLeave = (): Promise<boolean> => {
-    if (this.form.typed.isChanged()) this.tab.set(this.FORM_TAB);
-    return this.form.typed.mayLeave();
+    if (this.form.edited.isChanged()) this.tab.set(this.FORM_TAB);
+    return this.form.edited.mayLeave();
   };
 
   protected onClientEnter({ id }: ClientModel): Promise<void> {

@@ -27,7 +27,7 @@ export default class MyClientFormPage extends BasePage {
   protected readonly form = new ClientForm(() => this.leave());
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  readonly mayLeave = this.form.typed.mayLeave;
+  readonly mayLeave = this.form.edited.mayLeave;
 
   ngOnEnter(): Promise<void> {
     return this.form.open(this.#state.globalState.user().id ?? '');

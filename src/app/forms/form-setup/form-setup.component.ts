@@ -146,13 +146,13 @@ export class FormSetup {
   readonly canSave = computed(() => Boolean(this.#definition()));
   protected readonly isUnreadable = computed(() => this.#isLoaded() && !this.canSave());
 
-  readonly typed = new EditedForm('client form', {
+  readonly edited = new EditedForm('client form', {
     opened: () => toSettings(this.#definition(), withIds(this.#definition()?.questions ?? [])),
     recordId: () => 'setup',
     isReady: () => this.canSave(),
     save: () => this.save(),
   });
-  readonly setup = fields(this.typed.form);
+  readonly setup = fields(this.edited.form);
   readonly questions = this.setup.formData;
   protected readonly signatureField = computed(() => ({ ...SIGNATURE, label: this.setup.signature_label() }));
   protected readonly enableReorder = signal(false);
@@ -255,9 +255,9 @@ export class FormSetup {
   async #store(formData: readonly FormQuestion[], write: Partial<Write>): Promise<boolean> {
     const saved = await this.#merges.save({
       ...write,
-      form: this.typed,
-      opened: this.typed.opened(),
-      typed: { ...this.typed.form(), formData },
+      form: this.edited,
+      opened: this.edited.opened(),
+      typed: { ...this.edited.form(), formData },
       read: () => this.#readLatest(),
       send: (latest) => this.#area.saveClientFormSettings(latest),
       rule: 'result',
@@ -265,7 +265,7 @@ export class FormSetup {
     });
     if (!saved) return false;
     // Includes what others have changed.
-    this.typed.begin(saved.record);
+    this.edited.begin(saved.record);
     this.#saved.set(JSON.stringify(saved.record.formData));
     return true;
   }
@@ -274,7 +274,7 @@ export class FormSetup {
     const reply = await lastValueFrom(this.#area.getClientAreaSettings());
     const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
     const definition = formDefinition(settings.quests_builder_options);
-    const { formData } = this.typed.opened();
+    const { formData } = this.edited.opened();
     // Questions without an id get a new one whenever they are loaded, so compare them without ids.
     const latest = withIds(definition.questions);
     return toSettings(

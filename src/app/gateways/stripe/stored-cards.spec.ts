@@ -25,8 +25,8 @@ describe('stored cards', () => {
     ['4444', 3, 2031, true],
     ['4242', 3, 2031, false],
     ['4444', 4, 2031, false],
-  ])('include %s, %i/%i: %s', (last4, exp_month, exp_year, isAvailable) =>
-    expect(hasCard({ cards: [card('1', 0)] }, { last4, exp_month, exp_year })).toBe(isAvailable),
+  ])('include %s, %i/%i: %s', (last4, exp_month, exp_year, isStored) =>
+    expect(hasCard({ cards: [card('1', 0)] }, { last4, exp_month, exp_year })).toBe(isStored),
   );
 
   it('are read from current and older field names', () => {

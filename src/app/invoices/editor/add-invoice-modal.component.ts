@@ -103,7 +103,7 @@ export class AddInvoiceModal implements OnInit {
   readonly client = input<ClientModel>();
   readonly allowSelectClient = input(false);
 
-  protected readonly typed = new EditedForm('invoice', {
+  protected readonly edited = new EditedForm('invoice', {
     opened: () => toForm(this._invoice(), this.client()),
     recordId: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
     isReady: () => this.isTaxKnown(),
@@ -112,7 +112,7 @@ export class AddInvoiceModal implements OnInit {
       form.invoice.id ? asSent(form) : [form.invoice.note, form.invoice.reference, form.lines],
     save: () => this.save(),
   });
-  readonly #form = fields(this.typed.form);
+  readonly #form = fields(this.edited.form);
   protected readonly invoice = fields(this.#form.invoice);
   protected readonly lines = this.#form.lines;
   protected readonly isForCompany = this.#form.isForCompany;
@@ -205,7 +205,7 @@ export class AddInvoiceModal implements OnInit {
     const { date, due_date } = this.invoice;
     const settings = this.isEdit() ? null : this.#tax();
     const follows = settings && toDay(due_date()) === defaultDueDate(settings, date());
-    date.set(issueDate(day, this.typed.opened().invoice.date));
+    date.set(issueDate(day, this.edited.opened().invoice.date));
     if (follows) due_date.set(defaultDueDate(settings, date()));
   }
 
@@ -216,7 +216,7 @@ export class AddInvoiceModal implements OnInit {
 
   protected async preview(): Promise<void> {
     if (!this.#amounts.areValid(this.#element)) return;
-    const request = toPreview(invoiceOf(this.typed.form()), this.lines(), this.isForCompany());
+    const request = toPreview(invoiceOf(this.edited.form()), this.lines(), this.isForCompany());
     const data = await this.#loader.duringVisit(() =>
       lastValueFrom(this.#invoices.getInvoicePreview(request)),
     );
@@ -229,7 +229,7 @@ export class AddInvoiceModal implements OnInit {
     if (!saved) return;
     const { id = '' } = this._invoice();
     const change: InvoiceSaved = id
-      ? { role: 'updated', id, invoice: asSaved(invoiceOf(this.typed.form()), this.lines()) }
+      ? { role: 'updated', id, invoice: asSaved(invoiceOf(this.edited.form()), this.lines()) }
       : { role: 'added', id: String(saved['success']) };
     if (id && (this.#isMailedNow() || (await this.#shouldEmailAgain()))) await this.#mail(id);
     await this.handle.dismiss(change, change.role);
@@ -237,12 +237,12 @@ export class AddInvoiceModal implements OnInit {
 
   async #send(): Promise<ServerRecord | null> {
     const saved = await this.#merges.save({
-      form: this.typed,
+      form: this.edited,
       adds: this.isEdit() ? undefined : `invoice for ${this.billed()?.shownName}`,
       rule: this.isEdit() ? 'result' : 'success',
       ok: this.#doneText(),
-      opened: asSent(this.typed.opened()),
-      typed: asSent(this.typed.form()),
+      opened: asSent(this.edited.opened()),
+      typed: asSent(this.edited.form()),
       read:
         this.isEdit() &&
         (async () => {
@@ -283,7 +283,7 @@ export class AddInvoiceModal implements OnInit {
       const invoice = new InvoiceModel({ ...form.invoice, ...unmailed });
       return JSON.stringify(asSent({ ...form, invoice, isForCompany: false }));
     };
-    const isSame = contentOf(toForm(opened)) === contentOf(this.typed.form());
+    const isSame = contentOf(toForm(opened)) === contentOf(this.edited.form());
     if (!isMailed || isSame || this.isScheduled()) return false;
     const answer = await this.#alert.ask({
       header: 'Email it again?',

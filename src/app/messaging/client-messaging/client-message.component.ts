@@ -97,13 +97,13 @@ export class ClientMessageComponent implements MessagingTab {
     return this.channel() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
   readonly #defaultSubject = defaultSubject(this.#state.globalState.user());
-  readonly typed = new EditedForm('message', {
+  readonly edited = new EditedForm('message', {
     opened: () => ({ subject: this.#defaultSubject, text: '' }),
     recordId: () => `${this.client().id}/${this.channel()}`,
     isMessage: true,
     save: () => this.save(),
   });
-  protected readonly message = fields(this.typed.form);
+  protected readonly message = fields(this.edited.form);
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.message.text()) }));
 
@@ -124,7 +124,7 @@ export class ClientMessageComponent implements MessagingTab {
     const sent = await this.#writes.runWrite({
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
       send: () => this.#messages.sendMessage(this.#request()),
-      form: this.typed,
+      form: this.edited,
       sends: `message to ${this.client().shownName}`,
       refused: 'Unable to send message',
     });
@@ -134,7 +134,7 @@ export class ClientMessageComponent implements MessagingTab {
   };
 
   #request(): object {
-    const { subject, text } = this.typed.form();
+    const { subject, text } = this.edited.form();
     const message = { client_id: this.client().id, mode: this.channel(), message: text };
     return this.channel() === 'email'
       ? { ...message, subject }

@@ -45,15 +45,15 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   readonly client = input.required<ClientModel>();
 
   protected readonly disablePref = signal(false);
-  readonly typed = new EditedForm('preferences', {
+  readonly edited = new EditedForm('preferences', {
     opened: () => readPreferences({}),
     isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),
   });
-  protected readonly flags = this.typed.form;
+  protected readonly flags = this.edited.form;
   protected readonly record = new EditedRecord({
     name: () => 'preferences',
-    typed: this.typed,
+    edited: this.edited,
     read: async () => {
       const { id } = this.client();
       const [flags, isSigned] = await Promise.all([

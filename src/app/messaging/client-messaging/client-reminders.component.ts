@@ -79,15 +79,15 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   protected readonly hours = HOURS;
   /** Describes the default reminders of the business. */
   protected readonly texts = signal<Readonly<Record<string, string>>>({});
-  readonly typed = new EditedForm('reminders', {
+  readonly edited = new EditedForm('reminders', {
     opened: () => readReminders({}),
     isReady: (): boolean => this.record.isLoaded(),
     save: () => this.save(),
   });
-  protected readonly own = this.typed.form;
+  protected readonly own = this.edited.form;
   protected readonly record = new EditedRecord<OwnReminders>({
     name: () => 'reminders',
-    typed: this.typed,
+    edited: this.edited,
     read: async () => {
       const { id } = this.client();
       const { getNotification, getNotificationSettingsText } = this.#requests;

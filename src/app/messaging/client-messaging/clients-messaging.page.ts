@@ -96,7 +96,7 @@ export default class ClientsMessagingPage extends ClientPage {
   protected readonly current = computed(() => this.#forms()[this.tab()]);
   readonly #written = () =>
     this.tabs.flatMap(({ key }) => {
-      const typed = this.#forms()[key]?.typed;
+      const typed = this.#forms()[key]?.edited;
       return typed ? [[key, typed] as const] : [];
     });
   readonly mayLeave = (): Promise<boolean> => mayLeaveTabs(this.#written(), (tab) => this.choose(tab));
@@ -122,7 +122,7 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    const isWaiting = this.#written().some(([, typed]) => typed.isChanged());
+    const isWaiting = this.#written().some(([, edited]) => edited.isChanged());
     if (isDone && !isWaiting && this.isOnTop()) await this.onBack();
   };
 }

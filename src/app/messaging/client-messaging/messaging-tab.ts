@@ -7,7 +7,7 @@ export interface MessagingTab {
   readonly button: string;
   /** False until the tab has loaded. */
   readonly canSave: Signal<boolean>;
-  readonly typed: FormOfTab;
+  readonly edited: FormOfTab;
   /** Resolves to true if saved. The page then closes, unless another tab has unsaved changes. */
   readonly save: () => Promise<boolean>;
   readonly refresh?: () => Promise<void>;

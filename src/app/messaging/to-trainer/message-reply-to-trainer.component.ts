@@ -28,7 +28,7 @@ interface ReplyForm {
   selector: 'app-message-reply-to-trainer',
   imports: [FORM, IonIcon, ModalFrameComponent, RichTextComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="New message" [mayLeave]="typed.mayLeave">
+    <app-modal-frame title="New message" [mayLeave]="edited.mayLeave">
       <app-field label="Subject" [hasError]="errors.has('subject')">
         <input type="text" placeholder="Subject line" [(ngModel)]="reply.subject" />
       </app-field>
@@ -53,14 +53,14 @@ export class MessageReplyToTrainer {
   /** The message to reply to. */
   readonly message = input(new MessageModel());
   readonly subject = input('');
-  protected readonly typed = new EditedForm<ReplyForm>('reply', {
+  protected readonly edited = new EditedForm<ReplyForm>('reply', {
     opened: () => ({ subject: this.subject(), text: '' }),
     recordId: () => this.message().message_id ?? '',
     comparedValues: ({ text }) => !isEmpty(text) && text,
     isMessage: true,
     save: () => this.onSend(),
   });
-  protected readonly reply = fields(this.typed.form);
+  protected readonly reply = fields(this.edited.form);
   protected readonly errors = new FieldErrors(() => ({
     subject: isEmpty(this.reply.subject()),
     body: isEmpty(this.reply.text()),
@@ -68,7 +68,7 @@ export class MessageReplyToTrainer {
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const { subject, text } = this.typed.form();
+    const { subject, text } = this.edited.form();
     const reply = {
       mode: 'clients',
       subject,
@@ -78,7 +78,7 @@ export class MessageReplyToTrainer {
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail(reply),
       sends: 'message',
-      form: this.typed,
+      form: this.edited,
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

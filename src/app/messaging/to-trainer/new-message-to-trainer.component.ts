@@ -15,7 +15,7 @@ import { MessageService } from '../message.service';
   selector: 'app-new-message-to-trainer',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Message trainer" [mayLeave]="typed.mayLeave">
+    <app-modal-frame title="Message trainer" [mayLeave]="edited.mayLeave">
       <app-field label="Enter your message below…" [hasError]="errors.has('text')">
         <textarea rows="5" [(ngModel)]="text"></textarea>
       </app-field>
@@ -34,13 +34,13 @@ export class NewMessageToTrainer {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  protected readonly typed = new EditedForm('message', {
+  protected readonly edited = new EditedForm('message', {
     opened: () => ({ text: '' }),
     recordId: () => 'trainer',
     isMessage: true,
     save: () => this.onSend(),
   });
-  protected readonly text = fields(this.typed.form).text;
+  protected readonly text = fields(this.edited.form).text;
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
 
   protected readonly onSend = async (): Promise<void> => {
@@ -49,7 +49,7 @@ export class NewMessageToTrainer {
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail({ mode: 'clients', text }),
       sends: 'message',
-      form: this.typed,
+      form: this.edited,
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

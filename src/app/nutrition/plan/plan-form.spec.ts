@@ -35,7 +35,7 @@ describe('a plan in its editor', () => {
     });
   });
 
-  it('removes one entry of a custom food that is deleted while choosing', () => {
+  it('removes one entry of a custom food that was deleted in the food list', () => {
     const [meal] = toMeals([lunch(food('7', 1), food('8', 1), food('7', 1))], []);
     const choice = { food: food('9', 1), changedFoods: [], deletedCustomFoodIds: ['7', '5'] };
     expect(withChoice(meal, choice).foods.map((entry) => entry.food.id)).toEqual(['8', '7', '9']);

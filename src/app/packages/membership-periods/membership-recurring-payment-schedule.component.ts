@@ -70,14 +70,14 @@ export class MembershipRecurringPaymentScheduleComponent {
   /** The gateway's name on the screen. */
   readonly setLinkedStr = input('');
 
-  protected readonly typed = new EditedForm('membership', {
+  protected readonly edited = new EditedForm('membership', {
     opened: () => this.membership(),
     comparedValues: termsOf,
     hasUnsavedRows: () => this.list().hasTyped(),
     isDiscardable: () => this.isHideSave(),
     save: () => this.onSave(),
   });
-  protected readonly record = this.typed.form;
+  protected readonly record = this.edited.form;
   protected readonly entry = fields(this.record);
   protected readonly currencySign = this.#globalState.currencySign;
   protected readonly list = viewChild.required(MembershipPaymentScheduleEvents);
@@ -153,7 +153,7 @@ export class MembershipRecurringPaymentScheduleComponent {
 
   /** Unpaid periods show the new price immediately. It is saved with the rest of the form. */
   protected onOwingChange(amount: number): void {
-    if (amount) this.list().onOwingChange(amount === this.typed.opened().owing ? null : amount);
+    if (amount) this.list().onOwingChange(amount === this.edited.opened().owing ? null : amount);
   }
 
   /** Each period is saved on its own, so there can be changes even if the user doesn't tap "Save". */
@@ -167,11 +167,11 @@ export class MembershipRecurringPaymentScheduleComponent {
     if (!this.errors.check() || !(await this.list().storeTyped())) return false;
     const { id, clientpay_recurring_payment_id } = this.membership();
     const { owing } = this.record();
-    const mustAsk = !clientpay_recurring_payment_id && owing !== this.typed.opened().owing;
+    const mustAsk = !clientpay_recurring_payment_id && owing !== this.edited.opened().owing;
     const costNote = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
     if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', costNote))) return false;
     const saved = await this.#merges.save({
-      opened: termsOf(this.typed.opened()),
+      opened: termsOf(this.edited.opened()),
       typed: termsOf(this.record()),
       read: async () => termsOf(await this.#memberships.getLatest(this.membership())),
       send: (terms, answers) =>
@@ -190,12 +190,12 @@ export class MembershipRecurringPaymentScheduleComponent {
       ignoresServiceText: true,
     });
     if (!saved) return false;
-    this.typed.end();
+    this.edited.end();
     this.list().isChanged.set(true);
     return true;
   }
 
-  readonly #offerToSave = () => this.typed.offerToSave(() => this.#store());
+  readonly #offerToSave = () => this.edited.offerToSave(() => this.#store());
 
   protected async onCancel(): Promise<void> {
     if (await this.#memberships.onCancel(this.membership())) await this.#close(MembershipModel.ALL_MODE);

@@ -21,8 +21,8 @@ it.each([{}, { renew: 1, expiry_date: '2031-07-15' }])(
   'an unchanged package closes without a question: %o',
   async (record) => {
     const form = open(record);
-    const { typed } = form.componentInstance as unknown as { readonly typed: EditedForm<object> };
-    expect(await typed.mayLeave()).toBe(true);
+    const { edited } = form.componentInstance as unknown as { readonly edited: EditedForm<object> };
+    expect(await edited.mayLeave()).toBe(true);
   },
 );
 

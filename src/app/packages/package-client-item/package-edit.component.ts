@@ -34,7 +34,7 @@ interface Changed {
   selector: 'app-package-edit-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="typed.mayLeave">
+    <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="edited.mayLeave">
       <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
         <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="holding.name" />
       </app-field>
@@ -74,7 +74,7 @@ interface Changed {
         [(isOn)]="terms.renews"
       />
       <app-save-footer slot="foot" [save]="save">
-        <button type="button" class="foot-icon danger" (click)="cancel()">
+        <button type="button" class="foot-action danger" (click)="cancel()">
           <ion-icon name="remove-circle-outline" />Cancel
         </button>
       </app-save-footer>
@@ -88,12 +88,12 @@ export class PackageEditComponent implements OnInit {
   readonly handle = injectModal<Changed>();
   readonly package = input.required<ClientPackageModel>();
 
-  protected readonly typed = new EditedForm('package', {
+  protected readonly edited = new EditedForm('package', {
     opened: () => ({ holding: this.package(), terms: termsOf(this.package()) }),
     comparedValues: toSave,
     save: () => this.save(),
   });
-  readonly #form = fields(this.typed.form);
+  readonly #form = fields(this.edited.form);
   protected readonly record = this.#form.holding;
   protected readonly holding = fields(this.record);
   protected readonly terms = new PackageTerms(this.record);
@@ -125,8 +125,8 @@ export class PackageEditComponent implements OnInit {
     if (!this.errors.check()) return;
     const { id, client_id } = this.package();
     const saved = await this.#merges.save({
-      opened: toSave(this.typed.opened()),
-      typed: toSave(this.typed.form()),
+      opened: toSave(this.edited.opened()),
+      typed: toSave(this.edited.form()),
       // The credits may have been changed on the card, or by another user.
       read: async () => {
         const packages = this.#packages.getClientPackages(client_id, true);

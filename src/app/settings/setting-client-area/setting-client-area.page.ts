@@ -89,8 +89,8 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   /** Saving one tab doesn't save the other, so both are checked. */
   override async mayLeave(): Promise<boolean> {
     const tabs = [
-      [CLIENT_FORM_SETUP_TAB, this.setup().typed],
-      [CLIENT_AREA_SETTINGS_TAB, this.typed],
+      [CLIENT_FORM_SETUP_TAB, this.setup().edited],
+      [CLIENT_AREA_SETTINGS_TAB, this.edited],
     ] as const;
     const ask = () => mayLeaveTabs(tabs, (tab) => this.activatedTab.set(tab));
     return (await this.#leaveGuard.run(ask)) ?? false;

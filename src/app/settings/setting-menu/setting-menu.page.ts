@@ -178,7 +178,7 @@ export default class SettingMenuPage extends BasePage {
       void this.#loadContact();
       void this.#users.getClientSettings();
     } else void this.#loadCredits();
-    void this.#update.isAvailable().then((isAvailable) => this.hasUpdate.set(isAvailable));
+    void this.#update.hasUpdate().then((hasUpdate) => this.hasUpdate.set(hasUpdate));
   }
 
   protected readonly back = (): void => {

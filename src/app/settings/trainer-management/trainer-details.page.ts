@@ -154,7 +154,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     }
     const sent = (record: TrainerForm) => toSave(record, this.id);
     const saved = await this.#merges.save({
-      form: this.typed,
+      form: this.edited,
       opened: sent(this.stored()),
       typed: sent(form),
       read: this.id !== null && (async () => sent(await this.read())),
@@ -220,7 +220,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     const { id } = this;
     if (!id) return;
     // The email goes to the stored address.
-    if (!this.isDisplayOnly() && this.typed.isChanged()) {
+    if (!this.isDisplayOnly() && this.edited.isChanged()) {
       if (!(await this.write(this.record()))) return;
       await this.load();
     }

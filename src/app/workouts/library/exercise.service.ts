@@ -54,7 +54,7 @@ export class ExerciseService extends BaseDataService {
     );
     const plans = rows.at(0)?.plans ?? [];
     return plans.length
-      ? markup`<br>These plans use it. They will keep its name, but not its video or instructions: <b>${firstOf(plans).join(', ')}</b>.`
+      ? markup`<br>It is used in <b>${firstOf(plans).join(', ')}</b>. There, its name will stay, but not its video or instructions.`
       : '';
   }
 

@@ -10,7 +10,7 @@ import { markup } from '@core/records/markup';
 /** Makes the service keep the existing record and add another workout. */
 export const ANOTHER = { is_another_workout: 1 } as const;
 
-/** Returns a function that shows that a workout was recorded, and for which day if the user chose another one's. */
+/** Returns a function that confirms that a workout was recorded, and names the day if it isn't the one that was opened. */
 export function recordedToast() {
   const [dates, toast] = [inject(DateTimePipe), inject(ToastService)];
   return (text: string, { completed_date }: ServerRecord): void => {

@@ -99,14 +99,14 @@ export class ClientQuestions {
   protected readonly forClientText = forClientText();
   protected readonly isUnsigned = signal(false);
   readonly #clientId = this.state.globalState.user().id ?? '';
-  readonly #typed = new EditedForm('client form', {
+  readonly #edited = new EditedForm('client form', {
     ...inputOptions,
     opened: () => NO_INPUT,
     recordId: () => this.#clientId,
     isReady: () => this.form() !== null,
     isQuiet: true,
   });
-  readonly #input = fields(this.#typed.form);
+  readonly #input = fields(this.#edited.form);
   protected readonly questions = new QuestionForm('client', this.#input.questions);
   protected readonly preferences = this.#input.preferences;
   protected readonly signature = this.#input.signature;
@@ -129,7 +129,7 @@ export class ClientQuestions {
       return this.onClose();
     }
     this.#show(form);
-    this.#typed.begin(this.#typed.form());
+    this.#edited.begin(this.#edited.form());
   }
 
   async #read(): Promise<Outcome> {
@@ -170,12 +170,12 @@ export class ClientQuestions {
       renew: () => this.#renew(),
     };
     // Save the draft first, as that isn't possible any more if the session ends during this request.
-    this.#typed.storeDraft();
+    this.#edited.storeDraft();
     if (await this.#answers.store(this.#clientId, submission)) this.#finish();
   };
 
   #finish(): void {
-    this.#typed.end();
+    this.#edited.end();
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
   }
@@ -183,7 +183,7 @@ export class ClientQuestions {
   protected readonly leave = async (): Promise<void> => {
     const switchToMaster = this.switchToMaster();
     // Drafts may contain health information, so none are kept after signing out.
-    const isLost = !switchToMaster && this.#typed.isChanged();
+    const isLost = !switchToMaster && this.#edited.isChanged();
     const lost = isLost ? "<br/>What you've entered so far will be lost." : '';
     const answer = await this.#alert.ask({
       header: 'Fill it in later?',

@@ -11,8 +11,8 @@ addIcons({ trashOutline });
 
 /**
  * The page of an editor: a header, the form as its content, and the Save button. `canRemove` adds a bin to the header.
- * Slots: `end` for more header buttons, `below` for tabs, and `foot` for buttons beside Save. Icons beside Save have
- * the class `foot-icon`.
+ * Slots: `end` for more header buttons, `below` for tabs, and `foot` for buttons beside Save. Those with an icon
+ * have the class `foot-action`.
  */
 @Component({
   selector: 'app-editor-frame',
@@ -35,7 +35,7 @@ addIcons({ trashOutline });
     </ion-content>
     @if (!isDisplayOnly()) {
       <app-save-footer [disabled]="!canSave()" [save]="save()">
-        <ng-content select=".foot-icon" ngProjectAs=".foot-icon" />
+        <ng-content select=".foot-action" ngProjectAs=".foot-action" />
         <ng-content select="[slot=foot]" />
       </app-save-footer>
     }

@@ -8,12 +8,13 @@ import { scrollToFirstError } from '../field/field-errors';
  * spinner while anything is loading or being sent. A form with an invalid amount isn't saved. After a save, it scrolls
  * to the first field that is marked as invalid.
  *
- * More actions can be added beside it: icons with the class `foot-icon` before the button, other buttons after it.
+ * More actions can be added beside it: buttons with an icon and the class `foot-action` before the button, other buttons
+ * after it.
  */
 @Component({
   selector: 'app-save-footer',
   template: `
-    <ng-content select=".foot-icon" />
+    <ng-content select=".foot-action" />
     <button
       type="button"
       class="main-button"

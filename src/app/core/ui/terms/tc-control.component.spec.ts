@@ -30,7 +30,7 @@ describe('TcControl', () => {
     return { fixture, set, sent, box };
   }
 
-  it('asks only where the business wants it, and otherwise counts as accepted', async () => {
+  it('asks only where the business requires it; elsewhere, the terms count as accepted', async () => {
     const required = await open({ settings: terms(PURCHASING_PRODUCT), place: PURCHASING_PRODUCT });
     expect([required.box()?.checked, required.sent]).toEqual([false, []]);
     required.box()?.click();

@@ -29,7 +29,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
   selector: 'app-nutrition-custom-food-form-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Custom food item" [mayLeave]="typed.mayLeave">
+    <app-modal-frame title="Custom food item" [mayLeave]="edited.mayLeave">
       <app-field label="Name" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
       </app-field>
@@ -60,13 +60,13 @@ export class NutritionCustomFoodFormModal {
 
   protected readonly nutrients = FIELDS;
   readonly #stored = computed(() => normalised(this.food()));
-  protected readonly typed = new EditedForm('food', {
+  protected readonly edited = new EditedForm('food', {
     opened: this.#stored,
     recordId: () => this.food()?.id ?? '',
     comparedValues: normalised,
     save: () => this.save(),
   });
-  protected readonly record = this.typed.form;
+  protected readonly record = this.edited.form;
   protected readonly form = fields(this.record);
   /** The values as typed, and as converted to another weight. */
   readonly #measured = linkedSignal(() => ({ food: this.#stored(), shown: this.#stored() }));
@@ -91,10 +91,10 @@ export class NutritionCustomFoodFormModal {
     if (!this.errors.check()) return;
     const food = normalised(this.record());
     const { id } = food;
-    if (!this.typed.isChanged()) return void (await this.handle.dismiss());
+    if (!this.edited.isChanged()) return void (await this.handle.dismiss());
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: this.typed.opened(),
+      form: this.edited,
+      opened: this.edited.opened(),
       typed: food,
       read:
         id !== undefined &&

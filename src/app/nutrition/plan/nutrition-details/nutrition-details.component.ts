@@ -148,7 +148,7 @@ export class NutritionDetailsModal {
     () =>
       new PlanDraft({ ...toForm({ ...this.nutrition(), ...this.#details() }), meals: this.stored.rows() }),
   );
-  protected readonly typed = new EditedForm('nutrition plan', {
+  protected readonly edited = new EditedForm('nutrition plan', {
     opened: this.#opened,
     recordId: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
     // Until the meals have loaded, a draft or a save would have none.
@@ -156,7 +156,7 @@ export class NutritionDetailsModal {
     comparedValues: toSave,
     save: () => this.save(),
   });
-  protected readonly form = this.typed.form;
+  protected readonly form = this.edited.form;
   protected readonly plan = fields(this.form);
   protected readonly meals = this.plan.meals;
   protected readonly total = computed(() => totalOf(this.meals()));
@@ -263,7 +263,7 @@ export class NutritionDetailsModal {
   /** Returns to the unchanged plan if the user was reading it before, or else closes the modal. */
   protected readonly leave = async (): Promise<void> => {
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
-    this.typed.begin(this.#opened());
+    this.edited.begin(this.#opened());
     this.isReading.set(true);
   };
 
@@ -278,8 +278,8 @@ export class NutritionDetailsModal {
     if (!scope) return;
     let latest = nutrition;
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: toSave(this.typed.opened()),
+      form: this.edited,
+      opened: toSave(this.edited.opened()),
       typed: toSave(this.form()),
       read:
         nutrition &&
@@ -301,6 +301,6 @@ export class NutritionDetailsModal {
     const [nutrition, client] = [this.nutrition(), this.client()];
     if (!nutrition) return {};
     if (client) return this.#scopes.ofClient(nutrition, client);
-    return this.typed.isChanged() ? this.#scopes.ofBusiness(nutrition) : {};
+    return this.edited.isChanged() ? this.#scopes.ofBusiness(nutrition) : {};
   }
 }

@@ -85,14 +85,14 @@ export class QzWorkoutPlanCreateModal {
   protected readonly hasExercises = computed(
     () => !this.workout() || Array.isArray(this.workout()?.exercises),
   );
-  protected readonly typed = new EditedForm('workout plan', {
+  protected readonly edited = new EditedForm('workout plan', {
     opened: () => toForm(this.workout(), this.categoryId()),
     recordId: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
     isReady: this.hasExercises,
     comparedValues: toSave,
     save: () => this.save(),
   });
-  protected readonly form = this.typed.form;
+  protected readonly form = this.edited.form;
   protected readonly plan = fields(this.form);
   protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
   protected readonly wasSubmitted = signal(false);
@@ -138,8 +138,8 @@ export class QzWorkoutPlanCreateModal {
     if (!this.#isComplete()) return this.foot().showErrors();
     const [workout, client] = [this.workout(), this.client()];
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: toSave(this.typed.opened()),
+      form: this.edited,
+      opened: toSave(this.edited.opened()),
       typed: toSave(this.form()),
       read:
         workout?.id !== undefined &&

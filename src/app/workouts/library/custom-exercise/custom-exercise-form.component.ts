@@ -77,14 +77,14 @@ export class CustomExerciseForm {
   protected readonly isEdit = computed(() => Boolean(this.exercise()));
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly video = new VideoSetting();
-  protected readonly typed = new EditedForm('exercise', {
+  protected readonly edited = new EditedForm('exercise', {
     opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
     recordId: () => `custom/${this.exercise()?.id ?? ''}`,
     // The video is saved separately, so it isn't an unsaved change.
     comparedValues: (exercise) => ({ ...exercise, video_link: null }),
     save: () => this.save(),
   });
-  protected readonly record = this.typed.form;
+  protected readonly record = this.edited.form;
   protected readonly form = fields(this.record);
   protected readonly category = computed(() =>
     this.exerciseCategories().find(({ id }) => id === this.record().category_id),
@@ -138,8 +138,8 @@ export class CustomExerciseForm {
     const before = this.exercise();
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: this.typed.opened(),
+      form: this.edited,
+      opened: this.edited.opened(),
       typed: this.record(),
       read: before !== null && (() => this.#exercises.findCustomExercise(before.id)),
       send: (exercise) => this.#exercises.saveCustomExercise(exercise),

@@ -43,7 +43,7 @@ const LINKS = [
   selector: 'app-exercise-editor',
   imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [mayLeave]="typed.mayLeave">
+    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [mayLeave]="edited.mayLeave">
       @if (!isNew()) {
         <button slot="end" type="button" class="bar-button" aria-label="Delete exercise" (click)="remove()">
           <ion-icon name="trash-outline" />
@@ -108,14 +108,14 @@ export class ExerciseEditorComponent {
     exercise,
     chosen: optionsOf(exercise, this.options.rows()),
   });
-  protected readonly typed = new EditedForm('exercise', {
+  protected readonly edited = new EditedForm('exercise', {
     opened: () => this.#toForm(this.exercise() ?? new ExerciseModel()),
     recordId: () => this.exercise()?.id ?? '',
     isReady: this.options.isLoaded,
     comparedValues: toRequest,
     save: () => this.save(),
   });
-  readonly #fields = fields(this.typed.form);
+  readonly #fields = fields(this.edited.form);
   protected readonly record = this.#fields.exercise;
   protected readonly chosen = this.#fields.chosen;
   protected readonly form = fields(this.record);
@@ -139,9 +139,9 @@ export class ExerciseEditorComponent {
     if (!this.errors.check()) return;
     const before = this.exercise();
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: toRequest(this.typed.opened()),
-      typed: toRequest(this.typed.form()),
+      form: this.edited,
+      opened: toRequest(this.edited.opened()),
+      typed: toRequest(this.edited.form()),
       read:
         before !== null &&
         (async () => {

@@ -68,11 +68,11 @@ export class ExerciseEditModal implements OnInit {
     return defaults ? toForm(this.exercise(), defaults) : null;
   });
   /** Keeps no draft, as `recordId` is missing: the plan's form has one. */
-  protected readonly typed = new EditedForm('exercise', {
+  protected readonly edited = new EditedForm('exercise', {
     opened: () => ({ form: this.#before() }),
     save: () => this.save(),
   });
-  protected readonly form = fields(this.typed.form).form;
+  protected readonly form = fields(this.edited.form).form;
   protected readonly counts = computed(() => countsFor(this.form()?.count ?? 0));
   readonly #plan = linkedSignal(() => ({ workout: this.workout(), position: this.position() }));
 

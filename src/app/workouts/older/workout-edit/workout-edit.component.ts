@@ -86,12 +86,12 @@ export class WorkoutEditModal {
   }>();
   readonly workout = input(new OlderPlan());
 
-  protected readonly typed = new EditedForm('workout plan', {
+  protected readonly edited = new EditedForm('workout plan', {
     opened: () => this.workout(),
     recordId: () => `older/${this.workout().id}`,
     save: () => this.save(),
   });
-  protected readonly record = this.typed.form;
+  protected readonly record = this.edited.form;
   protected readonly plan = fields(this.record);
   readonly #hasDeletedCustomExercise = signal(false);
   protected readonly reorderDisabled = signal(true);
@@ -174,12 +174,12 @@ export class WorkoutEditModal {
 
   /** Returns the saved plan, including changes made by others in the meantime, or null if saving failed. */
   async #store(plan: OlderPlan): Promise<OlderPlan | null> {
-    const opened = this.typed.opened();
+    const opened = this.edited.opened();
     const typed = contentOf(plan);
     let latest = opened;
     let sent = plan;
     const saved = await this.#merges.save({
-      form: this.typed,
+      form: this.edited,
       opened: contentOf(opened),
       typed,
       read: async () => {
@@ -196,7 +196,7 @@ export class WorkoutEditModal {
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return null;
-    this.typed.opened.set(sent);
+    this.edited.opened.set(sent);
     return sent;
   }
 
@@ -210,7 +210,7 @@ export class WorkoutEditModal {
 
   protected readonly close = (): Promise<boolean> =>
     this.handle.dismiss({
-      workoutEdited: this.typed.opened(),
+      workoutEdited: this.edited.opened(),
       hasDeletedCustomExercise: this.#hasDeletedCustomExercise(),
     });
 }

@@ -56,13 +56,13 @@ export class WorkoutProgramDetailsModal {
   readonly details = input<ProgramDetails>();
   readonly clients = input<readonly AssignedClient[]>([]);
 
-  protected readonly typed = new EditedForm('program', {
+  protected readonly edited = new EditedForm('program', {
     opened: () => toForm(this.details()?.program_data),
     recordId: () => this.program()?.program_id ?? '',
     comparedValues: (form) => toSave(form),
     save: () => this.onUpdateProgram(),
   });
-  protected readonly form = this.typed.form;
+  protected readonly form = this.edited.form;
   protected readonly fields = fields(this.form);
   protected readonly errors = new FieldErrors(() => ({
     name: !this.form().program_name.trim(),
@@ -74,7 +74,7 @@ export class WorkoutProgramDetailsModal {
   protected readonly current = computed(() => {
     const program = this.program();
     if (!program || !this.#hasStored()) return program;
-    const { weeks, ...names } = this.typed.opened();
+    const { weeks, ...names } = this.edited.opened();
     return new WorkoutProgramModel({ ...program, ...names, program_duration_weeks: weeks.length });
   });
   readonly #assignedClients = linkedSignal(() => this.clients());
@@ -106,7 +106,7 @@ export class WorkoutProgramDetailsModal {
 
   /** Offers to save unsaved changes. Returns false if the user cancels or saving fails. */
   async #offerToSave(): Promise<boolean> {
-    if (!this.typed.isChanged()) return true;
+    if (!this.edited.isChanged()) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     return answer === 'no' || (answer === 'yes' && (await this.#store()));
   }
@@ -121,8 +121,8 @@ export class WorkoutProgramDetailsModal {
     const typed = toSave(form, stored);
     let latest = form;
     const saved = await this.#merges.save({
-      form: this.typed,
-      opened: toSave(this.typed.opened(), stored),
+      form: this.edited,
+      opened: toSave(this.edited.opened(), stored),
       typed,
       read:
         program &&
@@ -139,7 +139,7 @@ export class WorkoutProgramDetailsModal {
     if (!saved) return false;
     const { week_days, program_details } = saved.record;
     const { weeks } = week_days === typed.week_days ? form : latest;
-    this.typed.opened.set({ ...form, ...program_details, weeks });
+    this.edited.opened.set({ ...form, ...program_details, weeks });
     this.#hasStored.set(true);
     return true;
   }

@@ -97,13 +97,13 @@ export class QzWorkoutRecord {
     };
   });
   protected readonly today = toDay(now());
-  protected readonly typed = new EditedForm<RecordForm>('workout record', {
+  protected readonly edited = new EditedForm<RecordForm>('workout record', {
     opened: () => this.#opened(),
     recordId: () => String(this.#recordId() ?? ''),
     isReady: () => !this.isPreview(),
     save: () => this.save(),
   });
-  protected readonly form = fields(this.typed.form);
+  protected readonly form = fields(this.edited.form);
   readonly #tables = this.form.tables;
 
   protected readonly groups = computed(() => {
@@ -161,7 +161,7 @@ export class QzWorkoutRecord {
       send: (_, fields) => this.#workouts.saveRecordWorkout({ ...record, ...fields }),
     });
     if (!saved) return;
-    this.typed.end();
+    this.edited.end();
     await this.handle.dismiss({ isUpdate: true });
   };
 }

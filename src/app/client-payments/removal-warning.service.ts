@@ -9,9 +9,9 @@ import { METHOD_REMOVAL_WARNING } from '@app/gateways/method-removal-warning';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { hasCards } from '@app/gateways/stripe/stored-cards';
 
-/** Knows what ends if a client's last card at Stripe, or their bank account at GoCardless, is removed. */
+/** Says what ends if a client's last card at Stripe, or their bank account at GoCardless, is removed. */
 @Injectable({ providedIn: 'root' })
-export class MethodRemoval {
+export class RemovalWarning {
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
