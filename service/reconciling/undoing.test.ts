@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
+import type { Context } from '../core/context.ts';
+import { events } from '../events/event-record.ts';
+import { firstOwner } from '../testing/business.ts';
 import { unchangedEvent, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -11,9 +14,15 @@ import type { Visitor } from '../testing/service.ts';
 let today: string;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
+let context: Context;
 before(async () => {
   today = '2026-03-10';
-  service = await openService({ now: () => new Date(`${today}T20:00:00`) });
+  service = await openService({
+    now: () => new Date(`${today}T20:00:00`),
+    fill: (filled) => {
+      context = firstOwner(filled);
+    },
+  });
   owner = await service.visitor.signIn('owner@example.com');
 });
 after(() => service.close());
@@ -380,6 +389,14 @@ it('unreconciling one client lists only their own renewals and refunds', async (
 
 const NOTHING = () => Promise.resolve();
 const oldDebt = (one: Client) => one.ok('client_charge', { created: today, charge: 50 });
+/** Older versions didn't store what was owed when an event was cancelled. */
+const forgetDebts: Play = (one) => {
+  const [event] = events(context).where(
+    ({ cancelled, bookings }) => Boolean(cancelled) && bookings.some(({ client_id }) => client_id === one.id),
+  );
+  return Promise.resolve(events(context).change(event?.id, { suspended_debts: undefined }));
+};
+
 const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play, due: boolean])[] = [
   ['nothing if the payment is still there', NOTHING, NOTHING, false],
   [
@@ -391,6 +408,7 @@ const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play,
   ['nothing if the client owes as much as before', oldDebt, NOTHING, false],
   ['what is due if the client has settled the account since', oldDebt, (one) => one.pay(30), true],
   ['nothing if only later instalments are open', (one) => one.sellInParts(), NOTHING, false],
+  ['nothing if an older version cancelled it', oldDebt, forgetDebts, false],
 ];
 for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
   it(`uncancelling a paid class shows ${what}`, async () => {
