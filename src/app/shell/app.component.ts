@@ -19,7 +19,7 @@ import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
-import { absorbTapAfter } from '@core/feedback/late-taps';
+import { ignoreSecondTap } from '@core/feedback/late-taps';
 import { ChunkLoadErrors, isChunkLoadError } from '@core/feedback/chunk-load-errors.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
@@ -95,10 +95,8 @@ export class AppComponent {
     });
     const router = this.#router;
     const { events } = router;
-    // Without an animation, the next page opens so fast that it would get the second tap of a double tap.
-    events
-      .pipe(filter((event) => event instanceof NavigationEnd))
-      .subscribe(() => absorbTapAfter(Promise.resolve()));
+    // On a slow phone, the tapped button works again shortly before the next page appears.
+    events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(ignoreSecondTap);
     // Dialogs left from an ended session would cover the login page.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))

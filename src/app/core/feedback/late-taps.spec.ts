@@ -1,29 +1,67 @@
-import { absorbTapAfter, absorbTapsBefore } from './late-taps';
+import './late-taps';
 
-/** Taps with a finger after this many milliseconds. Returns whether the tap counts. */
-function tap(element: HTMLElement, time: number, clientX = 180): boolean {
-  const at = (event: MouseEvent) => Object.defineProperty(event, 'timeStamp', { value: time });
-  const about = { clientX, clientY: 500, bubbles: true, cancelable: true, detail: 1 };
-  element.dispatchEvent(at(new PointerEvent('pointerdown', { ...about, pointerType: 'touch' })));
-  return element.dispatchEvent(at(new MouseEvent('click', about)));
+interface Tap {
+  readonly time: number;
+  readonly x?: number;
+  readonly pointerType?: string;
+  /** The browser's count of clicks in a row. */
+  readonly detail?: number;
 }
 
-describe.each<[string, (element: HTMLElement) => void]>([
-  ['a dialog', absorbTapsBefore],
-  ['a page', () => absorbTapAfter(Promise.resolve())],
-])('%s that opens 700 ms after a tap', (_, open) => {
-  it.each([
-    ['ignores another tap in the same place', 850, 190, false],
-    ['takes a tap elsewhere', 850, 260, true],
-    ['takes a tap in the same place once it can be read', 1300, 190, true],
-  ])('%s', async (_title, time, x, counts) => {
-    const clock = vi.spyOn(performance, 'now').mockReturnValue(700);
-    const element = document.body.appendChild(document.createElement('button'));
-    tap(element, 0);
-    open(element);
-    await Promise.resolve();
-    expect(tap(element, time, x)).toBe(counts);
+describe('A page that opens 700 ms after a tap', () => {
+  const element = document.createElement('button');
+  const clock = vi.spyOn(performance, 'now');
+
+  /** Returns whether the tap counts. */
+  function tap({ time, x = 180, pointerType = 'touch', detail = 1 }: Tap): boolean {
+    const about = { clientX: x, clientY: 500, bubbles: true, cancelable: true, detail };
+    const [down, click] = [
+      new PointerEvent('pointerdown', { ...about, pointerType }),
+      new MouseEvent('click', about),
+    ];
+    for (const event of [down, click]) Object.defineProperty(event, 'timeStamp', { value: time });
+    element.dispatchEvent(down);
+    return element.dispatchEvent(click);
+  }
+  function change(type: string, time: number): void {
+    clock.mockReturnValue(time);
+    element.dispatchEvent(new Event(type));
+  }
+  function open(pointerType?: string): void {
+    tap({ time: 0, pointerType });
+    change('ionViewWillEnter', 700);
+  }
+
+  beforeAll(() => document.body.append(element));
+  afterAll(() => {
     clock.mockRestore();
     element.remove();
+  });
+
+  it.each<[string, Tap, boolean]>([
+    ['ignores another tap in the same place', { time: 1150, x: 190 }, false],
+    ['takes a tap elsewhere', { time: 850, x: 260 }, true],
+    ['takes a tap in the same place once the page has been noticed', { time: 1300 }, true],
+  ])('%s', (_, second, counts) => {
+    open();
+    expect(tap(second)).toBe(counts);
+  });
+
+  it('ignores the second tap for longer if the phone is slow', () => {
+    open();
+    change('ionViewDidEnter', 1400);
+    expect([1600, 1700].map((time) => tap({ time }))).toEqual([false, true]);
+  });
+
+  it('takes all further taps after a first one on the page, however quick', () => {
+    open();
+    expect([800, 900, 1000].map((time) => tap({ time, x: 260 }))).toEqual([true, true, true]);
+    change('ionViewDidEnter', 1050);
+    expect(tap({ time: 1100, x: 260 })).toBe(true);
+  });
+
+  it('ignores a double click of a mouse, but no single one', () => {
+    open('mouse');
+    expect([2, 1].map((detail) => tap({ time: 850, pointerType: 'mouse', detail }))).toEqual([false, true]);
   });
 });

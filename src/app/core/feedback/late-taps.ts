@@ -1,26 +1,36 @@
-/** The longest time and distance between two taps that count as a double tap. */
-const DOUBLE_TAP = { time: 500, distance: 24 };
-/** For this long after an overlay opens, a tap may still be meant for what was there before. */
+/** How long users need to notice that something is opening, and that it has opened, in milliseconds. */
+const TIME_TO_NOTICE = { opening: 500, open: 250 };
+/** Taps closer to each other than this, in pixels, are in the same place. */
+const SAME_PLACE = 24;
+/** For this long after an overlay opens, a tap outside may still be meant for what was there before. */
 const FIRST_MOMENT = 1000;
 
-type Touch = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
-let touches: readonly Touch[] = [];
-const remember = (down: PointerEvent) => {
-  if (down.pointerType === 'touch') touches = [...touches.slice(-2), down];
-};
-document.addEventListener('pointerdown', remember, true);
+type Place = Pick<PointerEvent, 'clientX' | 'clientY'>;
+let latestTap: Place | undefined;
+/** The latest tap before the screen changed. Until this time, another one in the same place is ignored. */
+let earlierTap: Place | undefined;
+let ignoredUntil = 0;
 
 /**
- * Browsers count the clicks of a mouse, but not always the taps of a finger. If the first tap opened something, the time
- * counts from then, as that can take a while on a slow connection.
+ * Call this when another page or overlay appears. If users tap twice because nothing seems to happen, the second tap would
+ * hit what has just appeared there, on a slow connection even long after the first one. This ignores it.
  */
-function isSecondTap({ detail, timeStamp, clientX, clientY }: MouseEvent, opened: number): boolean {
-  // On a busy phone, the second touch can arrive before the click of the first one.
-  const first = touches.filter((touch) => touch.timeStamp <= timeStamp).at(-2);
+export function ignoreSecondTap(): void {
+  earlierTap = latestTap;
+  ignoredUntil = performance.now() + TIME_TO_NOTICE.opening;
+}
+
+/** Slow phones need a while to open something. */
+function waitUntilNoticed(): void {
+  if (ignoredUntil) ignoredUntil = Math.max(ignoredUntil, performance.now() + TIME_TO_NOTICE.open);
+}
+
+function isSecondTap({ detail, timeStamp, clientX, clientY }: MouseEvent): boolean {
   // Clicks by keyboard or by the app itself have a count of 0.
-  if (detail !== 1 || !first) return detail > 1;
-  const isSoon = timeStamp - Math.max(first.timeStamp, opened) < DOUBLE_TAP.time;
-  return isSoon && Math.hypot(clientX - first.clientX, clientY - first.clientY) < DOUBLE_TAP.distance;
+  if (timeStamp > ignoredUntil || !detail) return false;
+  // Browsers count the clicks of a mouse, but not always the taps of a finger.
+  if (!earlierTap) return detail > 1;
+  return Math.hypot(clientX - earlierTap.clientX, clientY - earlierTap.clientY) < SAME_PLACE;
 }
 
 const isOutside = (event: Event) => {
@@ -33,14 +43,10 @@ function absorb(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/**
- * If users tap twice because nothing seems to happen, the second tap could hit the overlay that has just
- * opened, or close it by hitting the area around it. This ignores such taps.
- */
-export function absorbTapsBefore(overlay: HTMLElement): void {
-  const opened = performance.now();
+/** Ignores taps that would close an overlay that has just opened by hitting the area around it. */
+export function absorbTapsOutside(overlay: HTMLElement): void {
   const listen = (event: MouseEvent): void => {
-    if (isOutside(event) || isSecondTap(event, opened)) absorb(event);
+    if (isOutside(event)) absorb(event);
     // The user has seen the overlay, so stop ignoring taps.
     else overlay.removeEventListener('click', listen, true);
   };
@@ -49,16 +55,27 @@ export function absorbTapsBefore(overlay: HTMLElement): void {
   overlay.addEventListener('didPresent', end, { once: true });
 }
 
-/** Ignores the second tap of a double tap that closes an overlay, as it would hit whatever is there then. */
-export function absorbTapAfter(closing: Promise<unknown>): void {
-  void closing.then(() => {
-    const closed = performance.now();
-    const listen = (event: MouseEvent): void => {
-      if (isSecondTap(event, closed)) absorb(event);
-    };
-    for (const type of ['mousedown', 'click'] as const) {
-      document.addEventListener(type, listen, true);
-      setTimeout(() => document.removeEventListener(type, listen, true), DOUBLE_TAP.time);
-    }
-  });
+function listen<E extends Event>(types: readonly string[], listener: (event: E) => void): void {
+  for (const type of types) document.addEventListener(type, listener as (event: Event) => void, true);
 }
+
+listen<PointerEvent>(['pointerdown'], ({ pointerType, clientX, clientY }) => {
+  latestTap = pointerType === 'touch' ? { clientX, clientY } : undefined;
+});
+listen<MouseEvent>(['mousedown', 'click'], (event) => {
+  if (isSecondTap(event)) absorb(event);
+  // The user has seen what has changed, so all further taps are meant for it, however quick they are.
+  else if (event.type === 'click') ignoredUntil = 0;
+});
+const CHANGES = [
+  'ionViewWillEnter',
+  'ionModalWillPresent',
+  'ionModalWillDismiss',
+  'ionAlertWillPresent',
+  'ionAlertWillDismiss',
+];
+listen(CHANGES, ignoreSecondTap);
+listen(
+  CHANGES.map((change) => change.replace('Will', 'Did')),
+  waitUntilNoticed,
+);

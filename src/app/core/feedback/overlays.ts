@@ -1,4 +1,4 @@
-import { absorbTapAfter, absorbTapsBefore } from './late-taps';
+import { absorbTapsOutside } from './late-taps';
 
 export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
@@ -24,8 +24,7 @@ export async function untilPageIsClear(): Promise<void> {
 /** Call this for every modal and dialog that opens. */
 export function tidyUpAfter(overlay: Overlay): void {
   uncoverPageAfter(overlay);
-  absorbTapsBefore(overlay);
-  absorbTapAfter(overlay.onWillDismiss());
+  absorbTapsOutside(overlay);
 }
 
 /**
