@@ -13,8 +13,8 @@ import { refundPreview } from '../packages/refund-item.ts';
 import { received, paymentsForItem } from '../finances/ledger.ts';
 import {
   creditsFor,
+  currentlyPaying,
   hasBothKinds,
-  holdingOf,
   leftFor,
   paidWith,
   nameOfPayingService,
@@ -30,10 +30,11 @@ import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { removeBookings } from './spots.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
-/** "1 credit from Gold", or "" if no credit was used or the package is unlimited. */
+/** "1 credit from Gold", or "" if none would be left to use again, or the package is unlimited. */
 function creditText(context: Context, event: Stored<Event>, booking: Booking): string {
-  const holding = holdingOf(context, booking);
-  return holding && leftFor(context, holding, event) >= 0 ? markup`1 credit from ${nameOf(holding)}` : '';
+  const holding = currentlyPaying(context, booking, event);
+  if (!holding || holding.type === 'cancelled' || leftFor(context, holding, event) < 0) return '';
+  return markup`1 credit from ${nameOf(holding)}`;
 }
 
 /** What the client would get back for a booking, in words, or "". */

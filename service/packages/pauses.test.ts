@@ -114,3 +114,19 @@ it('moving the start date lists the bookings before it, which are then charged',
   assert.ok((await start(0)).success);
   assert.equal((await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged, 20);
 });
+
+for (const mode of ['pause', 'cancel'])
+  it(`a client who cancels a booking is promised no credit after "${mode}"`, async () => {
+    const client = await service.visitor.signIn('client@example.com');
+    const { client_id } = await client.get('user_logined');
+    const terms = { client_id, term_period: '7', count_classes: 2, count_classes_period: '7' };
+    const { id, manage } = await sell(mode, terms);
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', clients: [client_id] }));
+    await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
+    const promised = async () =>
+      (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
+    assert.match(await promised(), /^You'll get back 1 credit from /);
+    assert.ok((await manage(mode, '2026-03-04')).success);
+    assert.equal(await promised(), '');
+    await owner.remove('event', event_id);
+  });
