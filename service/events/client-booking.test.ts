@@ -426,6 +426,29 @@ describe('a client', () => {
     await owner.remove('event', id);
   });
 
+  it('reads which package a full class requires before joining its waiting list', async () => {
+    await owner.set('service_package', {
+      name: 'Elite',
+      total_cost: 90,
+      count_sessions: 0,
+      count_classes: 1,
+    });
+    const packages: { id: string; name: string }[] = await owner.get('services_packages');
+    const elite = packages.find(({ name }) => name === 'Elite')?.id;
+    const limits = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [elite] };
+    const { id } = await save(
+      owner,
+      newClass({ ...limits, clients: others.slice(0, 1), class_max_number: 1 }),
+    );
+    const condition = async () =>
+      (await client.get('get_booking_permissions', { event_id: id }))
+        .waiting_list_join_confirmation_condition;
+    assert.equal(await condition(), 'This can only be booked with: Elite');
+    await owner.remove('service_package', elite);
+    assert.match(await condition(), /is no longer sold/);
+    await owner.remove('event', id);
+  });
+
   it("gets no spot in a class they can't book, and can always leave the list", async () => {
     const [other = '', next = ''] = others;
     const values = { date: '2026-07-09', clients: [other], class_max_number: 1 };

@@ -171,7 +171,7 @@ function classDetails(context: Context, event: Stored<Event>, refusal: string): 
 function waitingText(context: Context, event: Stored<Event>): string {
   const way = bookingPaymentFor(context, context.self, event, true);
   const price = context.price(priceOf(event));
-  if (!way) return "If you get a spot, you'll need credits or a payment method.";
+  if (!way) return missingText(context, event);
   const { credit } = way;
   if (credit && credit.left < 0) return '';
   if (credit) {
@@ -181,6 +181,18 @@ function waitingText(context: Context, event: Stored<Event>): string {
   if (way.mode === 'pay_with_card') return `${price} if you get a spot, from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} if you get a spot, from your balance.`;
   return termsOf(factsFor(context, context.self, event)).isFree ? '' : `${price} if you get a spot.`;
+}
+
+/** What clients need for a spot that they can't pay for yet (markup). */
+function missingText(context: Context, event: Stored<Event>): string {
+  const isUnsold = requiredFor(context, event)?.length === 0;
+  return (
+    unpaidText(context, event) ||
+    restrictedText(context, event, false)?.message ||
+    (isUnsold
+      ? 'The package or membership for this class is no longer sold. Please contact your trainer.'
+      : "If you get a spot, you'll need credits or a payment method.")
+  );
 }
 
 /** The provider with which the business accepts payments, and the client's payment method there. */
@@ -222,7 +234,11 @@ function sellsCreditsFor(context: Context, event: Event): boolean {
   );
 }
 
-function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {
+function restrictedText(
+  context: Context,
+  event: Event,
+  hasCredits: boolean,
+): { readonly message: string } | null {
   const required = hasCredits ? null : requiredFor(context, event);
   if (!required?.length) return null;
   const names = required.map(({ name }) => name).join(', ');
