@@ -9,6 +9,7 @@ import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-r
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
 import { refundPreview } from '../packages/refund-item.ts';
+import { amountOwed } from '../finances/ledger.ts';
 import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
@@ -74,7 +75,8 @@ function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
   return [...ids].flatMap((id) => {
     const holding = clientPackages(context).find(id);
     const next = holding && renewalLeft(context, holding);
-    const price = next && !hidesPrices(context) ? ` for ${context.price(next.owing)}` : '';
+    const owing = next && amountOwed(context, next.charge_id, next.owing);
+    const price = owing && !hidesPrices(context) ? ` for ${context.price(owing)}` : '';
     return next ? [markup`${next.name} has already renewed${price}. That won't be undone.`] : [];
   });
 }

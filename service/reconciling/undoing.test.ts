@@ -385,6 +385,11 @@ it('unreconciling one client lists only their own renewals and refunds', async (
   assert.match(stays ?? '', /already renewed for \$90\.00/);
   assert.match(back ?? '', /^\$20\.00 will be refunded: Credit Card/);
   assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
+
+  const rows: { charge_id?: string }[] = await owner.get('transactions', { transaction_client_id: [ada.id] });
+  const charge_id = rows.find((row) => row.charge_id)?.charge_id;
+  await ada.ok('client_charge', { charge_id, created: today, charge: 75, description: 'Less' });
+  assert.match((await notesFor(ada))[0] ?? '', /already renewed for \$75\.00/);
 });
 
 const NOTHING = () => Promise.resolve();
