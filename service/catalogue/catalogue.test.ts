@@ -185,14 +185,20 @@ it('active clients include only those whom the trainer can see', async () => {
   assert.ok(own > 0 && own < all, `${own} of ${all}`);
 });
 
-it('packages name the classes that require them', async () => {
+it('packages name the classes that only they can pay for', async () => {
   const { id } = find(await owner.get('services_packages'), 'name', '20-class pass');
+  const [{ id: membership }] = await owner.get('services_memberships');
   const date = `${new Date().getFullYear() + 1}-06-01`;
   const restriction = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [id] };
   for (const time of ['07:00', '08:00'])
     await save(owner, newClass({ date, time, description: 'Passholders', ...restriction }));
   await save(owner, newClass({ date }));
-  assert.deepEqual(find(await owner.get('services_packages'), 'id', id)['classes'], ['Passholders']);
+  const either = { ...restriction, restrict_booking_membership_ids: [membership] };
+  await save(owner, newClass({ date, description: 'Members too', ...either }));
+  const classes = async () => find(await owner.get('services_packages'), 'id', id)['classes'];
+  assert.deepEqual(await classes(), ['Passholders']);
+  await owner.remove('service_membership', membership);
+  assert.deepEqual(await classes(), ['Passholders', 'Members too']);
 });
 
 it('a custom field missing from the form is removed for all clients', async () => {

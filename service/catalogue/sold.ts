@@ -113,6 +113,12 @@ interface Held extends Sale {
 const holdings = (context: Context, type: string): Collection<Held & Fields> =>
   context.collection(`client_${type}`);
 
+/** The packages and memberships in the catalogue with which clients can book a class. */
+const acceptedBy = (context: Context, event: Fields): readonly string[] =>
+  [ServiceConstants.PACKAGE_TYPE, ServiceConstants.MEMBERSHIP_TYPE].flatMap((type) =>
+    idsOf(event[`restrict_booking_${type}_ids`]).filter((id) => context.collection(type).find(id)),
+  );
+
 /** The upcoming classes that clients can only book with certain packages and memberships. */
 function restrictedClasses(context: Context): readonly Fields[] {
   const now = timeOf(context.now);
@@ -140,9 +146,13 @@ export function servicesOf<T extends { readonly order: number }>(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
-  const classes = restrictedClasses(context);
+  // If a class accepts another one too, new clients can still book it after this one was removed.
+  const classes = restrictedClasses(context).map((event) => ({
+    event,
+    accepted: acceptedBy(context, event),
+  }));
   const classesWith = (id: string) =>
-    classes.filter((event) => idsOf(event[`restrict_booking_${type}_ids`]).includes(id));
+    classes.filter(({ accepted }) => accepted.length === 1 && accepted[0] === id).map(({ event }) => event);
   return inOrder(services.all()).map((service) => ({
     ...service,
     classes: [...new Set(classesWith(service.id).map(({ description }) => text(description)))],
