@@ -108,9 +108,11 @@ export class StoreBuyService {
    */
   async #confirmDuplicate(item: StoreItem): Promise<DuplicateCheck | null> {
     const { has_duplicate, latest, ends } = await this.#loader.duringVisit(async () =>
-      payloadOf<{ readonly has_duplicate?: unknown; readonly latest?: string; readonly ends?: string }>(
-        await lastValueFrom(this.#store.checkDuplicateItem(item)),
-      ),
+      payloadOf<{
+        readonly has_duplicate?: unknown;
+        readonly latest?: string;
+        readonly ends?: string | null;
+      }>(await lastValueFrom(this.#store.checkDuplicateItem(item))),
     );
     if (!has_duplicate) return { has_duplicate: 0 };
     const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
@@ -119,6 +121,7 @@ export class StoreBuyService {
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
       time && `You got the last one on <b>${time}</b>.`,
       ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
+      ends === null && 'It continues until it is cancelled.',
       'Are you sure you wish to purchase another one?',
     ]
       .filter(Boolean)
