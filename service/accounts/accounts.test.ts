@@ -329,7 +329,7 @@ describe('new accounts', () => {
     await visitor.signIn(email, { password: 'the-newer-one' });
   });
 
-  it('an invitation follows a corrected address once, and works for two weeks', async () => {
+  it('an invitation is sent again if its address is corrected, and works for two weeks', async () => {
     const owner = await visitor.signIn('owner@example.com');
     const login = { is_not_suspended_account: 1, email: 'mia@wrong.example' };
     const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', ...login });
@@ -363,9 +363,11 @@ describe('new accounts', () => {
     await owner.set('send_activation_email', { client_id: child.new_id });
     assert.equal((await links()).length, length + 1);
 
-    clock = new Date(clock.getTime() + 13 * 24 * 3_600_000);
-    await resend();
-    assert.equal((await links()).length, length + 3);
+    for (const [index, minutes] of [2, 13 * 24 * 60].entries()) {
+      clock = new Date(clock.getTime() + minutes * 60_000);
+      await resend();
+      assert.equal((await links()).length, length + 3 + 2 * index);
+    }
     const open = async (link: string) => (await fetch(service.url + link)).text();
     for (const link of [toKit, toMia]) assert.match(await open(link), /Link expired/);
     for (const link of [newToKit, newToMia]) assert.match(await open(link), /New password/);

@@ -29,7 +29,7 @@ const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const INVITATION_DAYS = 14;
-const RESEND_AFTER = 5 * 60_000;
+const RESEND_AFTER = 60_000;
 const MAX_RESETS_PER_HOUR = 5;
 /** Enough for a message to all clients of a business. */
 const MAX_SHOWN = 500;
