@@ -143,7 +143,7 @@ function requestSession(request: Fields, context: Context): void {
     status: '',
     service: session.session_type_id && titleOf(context, session),
   });
-  notifyOfMessage(context, message, session.trainer_id);
+  notifyOfMessage(context, message, session.trainer_id, true);
 }
 
 export const clientSessions: Area = {

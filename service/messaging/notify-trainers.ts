@@ -1,3 +1,4 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -23,17 +24,22 @@ export function notifyTrainers(context: Context, notice: string, news: News, ass
   emailTrainers(context, trainersToNotify(context, notice, assigned), news);
 }
 
-/** Emails a client's message to the trainer, the owner or both, as the business has chosen for session requests. */
+/**
+ * Emails a client's message to the trainer, the owner or both, as the business has chosen for session requests. Other
+ * messages, such as "I'm ill", always go to the trainer, or to the owner if the trainer isn't allowed to read them.
+ */
 export function notifyOfMessage(
   context: Context,
   { subject, text: written }: Pick<Message, 'subject' | 'text'>,
   trainerId: string | null,
+  isRequest: boolean,
 ): void {
   const owner = context.accounts.owner(context.business.id);
-  const requestedTrainer = context.trainers.find(trainerId);
-  const trainer = requestedTrainer && canBeEmailed(requestedTrainer) ? requestedTrainer : owner;
+  const own = context.trainers.find(trainerId);
+  const mayRead = isRequest || own?.permissions.includes(TrainerConstants.MESSAGING_PERMISSION);
+  const trainer = own && canBeEmailed(own) && mayRead ? own : owner;
   const { client_submits_session_request: to } = clientArea(context);
-  const recipients = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
+  const recipients = [to === 'trainer' ? trainer : owner, to === 'owner' && isRequest ? owner : trainer];
   const text = [wordsOf(written), 'You can reply in Messaging.'].filter(Boolean).join('\n\n');
   emailTrainers(context, recipients, { subject, text, clients: [context.self] });
 }

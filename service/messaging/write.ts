@@ -86,7 +86,7 @@ function sendToAll(
   return { success: true, ...(not_told && { not_told }) };
 }
 
-/** The most characters of a message repeated in the reply. */
+/** A reply repeats at most this many characters of the message that it answers. */
 const QUOTED = 200;
 
 const IN_REPLY = 'In reply to:';
@@ -181,7 +181,7 @@ export function writeToBusiness(request: Fields, context: Context): void {
     messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
   const client = context.clients.get(context.self);
   const news = { subject: `${fullName(client)} sent you a message`, text: body };
-  notifyOfMessage(context, news, (suggestion ?? client).trainer_id);
+  notifyOfMessage(context, news, (suggestion ?? client).trainer_id, Boolean(suggestion));
 }
 
 export function sendSms(request: Fields, context: Context): object {

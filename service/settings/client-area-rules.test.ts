@@ -102,6 +102,17 @@ it("emails follow the settings, and link to the business's own site", async () =
   assert.deepEqual(await ask('trainer', '11:00'), [false, true]);
   assert.deepEqual(await ask('both', '12:00'), [true, true]);
 
+  const write = async (trainer_id: string | undefined, words: string) => {
+    await owner.set('client', { cid: self, trainer_id });
+    await client.set('send_email', { mode: 'clients', text: words });
+    return (await mails(words)).map((email) => /To ([^,]+),/.exec(email)?.[1]).sort();
+  };
+  await rule({ client_submits_session_request: 'owner' });
+  assert.deepEqual(await write(other.id, 'Not coming on Friday'), [other.email, boss.email].sort());
+  const mayNotRead = trainers.find(({ email }) => email === 'staff@example.com');
+  await rule({ client_submits_session_request: 'trainer' });
+  assert.deepEqual(await write(mayNotRead?.id, 'I am ill'), [boss.email]);
+
   const signUp = async (email: string) => {
     const person = { first: 'Will', last: 'Ade', email, password: 'will-secret', phone1: '1' };
     assert.equal((await running.visitor.set('signup_client', { ...person, pt_id: '1' })).success, true);
