@@ -52,16 +52,17 @@ export function refundText(context: Context, event: Stored<Event>, booking: Book
   return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(' and ');
 }
 
-/** Clients who booked online, with what they can get back. */
+/** Clients who booked online or get something back, such as a credit that the trainer used for them. */
 function bookedClients(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
   const rows = event.bookings
-    .filter(({ is_booked, is_reconciled }) => is_booked && !is_reconciled)
-    .map((booking) => {
-      const back = refundText(context, event, booking);
-      const { client_id } = booking;
-      return [client_id, { client_id, type: back && 'checkbox', message: back && `Refund ${back}` }];
-    });
+    .filter(({ is_reconciled }) => !is_reconciled)
+    .map((booking) => ({ booking, back: refundText(context, event, booking) }))
+    .filter(({ booking, back }) => booking.is_booked || back)
+    .map(({ booking: { client_id }, back }) => [
+      client_id,
+      { client_id, type: back && 'checkbox', message: back && `Refund ${back}` },
+    ]);
   return Object.fromEntries(rows);
 }
 

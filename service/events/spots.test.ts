@@ -206,15 +206,19 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   assert.equal(await creditsOf(holder), before);
 });
 
-it('only refunds the clients chosen for a refund', async () => {
-  const values = { date: '2026-03-11', clients: [holder] };
+it('offers to refund credits that the trainer used, and refunds chosen clients', async () => {
+  const [other = ''] = clients;
+  const values = { date: '2026-03-11', clients: [holder, other] };
   const [client_package_id] = await packagesOf(holder);
   const taken = async (refund_clients_ids: readonly string[]) => {
     const { id: event_id } = await save(owner, newClass(values));
     const before = await creditsOf(holder);
     await owner.set('save_subs', { event_id, subs: { [holder]: { client_package_id } } });
+    const { [holder]: offer, ...others } = await owner.get('event_booked_clients', { event_id });
+    assert.match(offer.message, /^Refund 1 credit from /);
+    assert.deepEqual(others, {});
     await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [holder], refund_clients_ids });
-    assert.deepEqual(idsIn(await read(owner, event_id)), []);
+    assert.deepEqual(idsIn(await read(owner, event_id)), [other]);
     return before - (await creditsOf(holder));
   };
   assert.deepEqual([await taken([holder]), await taken([])], [0, 1]);
