@@ -28,7 +28,7 @@ it('a removed category stays on its payments, but not on products', async (t) =>
   assert.equal((await rowOf(used)).is_removed, 0);
 });
 
-it('what was booked with a template keeps its name and payment category if the template is removed', async (t) => {
+it('events keep the name and payment category of a removed template', async (t) => {
   const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
   t.after(() => service.close());
   const owner = await service.visitor.signIn('owner@example.com');

@@ -82,7 +82,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /^\$50\.00/);
     },
   ],
-  'the same for a week that was declined by the bank': [
+  'a payment that the bank declined can still be retried after it was removed from the list': [
     'gocardless',
     [0, 40, 0, 40],
     async (one) => {

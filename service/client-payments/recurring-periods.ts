@@ -79,7 +79,7 @@ export function plannedPeriods(context: Context, schedule: Recurring): Recurring
     const span = recurringSpan(dateOf(start_date), term_period, periods.length);
     const [from, to] = [dayOf(span.from), dayOf(span.to)];
     const existing = schedule.periods[periods.length];
-    // If the next payment starts today, today's period has already been collected.
+    // Today's period was already collected, even if another recurring payment replaces this one from today.
     if (from > end_date && !existing?.has_begun) break;
     const period = { ...(existing ?? newPeriod(context, schedule)), from, to };
     periods.push(period);

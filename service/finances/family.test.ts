@@ -242,13 +242,13 @@ it('removing a child cancels upcoming bookings and notifies the business', async
     owner,
     newClass({ ...lesson, time: '13:00', clients: [moss.tom, moss.una] }),
   );
-  const loadHoldings = async () =>
+  const loadEvents = async () =>
     (await between(owner, '2026-03-11', '2026-04-13')).filter(
       (event) => event.id === shared || event.date.endsWith('11:00:00'),
     );
-  assert.equal((await loadHoldings()).length, 6);
+  assert.equal((await loadEvents()).length, 6);
   await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.deepEqual((await loadHoldings()).map(idsIn), [[moss.una]]);
+  assert.deepEqual((await loadEvents()).map(idsIn), [[moss.una]]);
   const [news] = await owner.get('messages_list', { type: 'inbox' });
   assert.match(JSON.stringify(news), /Tom Moss is no longer in the family/);
 });
@@ -262,7 +262,7 @@ it("members can use the family's credits and card, and the master account is bil
     package_id: pack.id,
     custom_fields: { ...pack, count_classes: 3, count_sessions: 0, owing: 0 },
   });
-  const loadHoldings = async () => {
+  const loadCredits = async () => {
     const [pack] = await owner.get('client_packages', { client_id: moss.ida });
     return [pack.count_classes_leave, await owner.get('get_package_schedule_data', schedule(pack.id))];
   };
@@ -274,11 +274,11 @@ it("members can use the family's credits and card, and the master account is bil
   const credit = { mode: 'deduct_package', client_package_id: packages[0].id };
   assert.equal(await book(moss.asTom, credit), undefined);
   assert.equal(await book(moss.asUna, credit), undefined);
-  const [left, uses] = await loadHoldings();
+  const [left, uses] = await loadCredits();
   assert.equal(left, 1);
   assert.match(uses.join(), /Tom Moss.*Una Moss/);
   await moss.asTom.set('client_cancel_class_booking', { event_id: klass.id });
-  assert.match(String(await loadHoldings()), /^2,<b>12 Mar[^,]*, 10:00 AM<.b> Circuit, Una Moss$/);
+  assert.match(String(await loadCredits()), /^2,<b>12 Mar[^,]*, 10:00 AM<.b> Circuit, Una Moss$/);
 
   // A card added in a child's account belongs to the family.
   const card = { action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' };
@@ -297,7 +297,7 @@ it("members can use the family's credits and card, and the master account is bil
   await remove(moss.mother, 'delete_family_account', moss.tom);
   assert.equal((await books(moss)).own, 15);
   await remove(moss.mother, 'delete_family_account', moss.una);
-  assert.match(String(await loadHoldings()), /^3,$/);
+  assert.match(String(await loadCredits()), /^3,$/);
 });
 
 it('removing a master account shows the cost of bookings that used its credits', async () => {

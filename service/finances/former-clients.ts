@@ -45,7 +45,7 @@ export const addressOf = (payer: Payer): string =>
     .filter(Boolean)
     .join(', ');
 
-/** The same for a whole list. Create this once. */
+/** Returns current and removed clients by id. Create this once for a whole list. */
 export function payers(context: Context): (clientId: string) => Payer | undefined {
   const former = new Map(
     formerClients(context)

@@ -45,7 +45,7 @@ export interface Invoice {
   /** By payment id: how much is for this invoice, if the payment was assigned to another one before. */
   readonly payment_rests?: Readonly<Record<string, number>>;
   readonly is_sent_mail: 0 | 1;
-  /** An id from when it was last emailed. Older invoices lack it: use their own id instead. */
+  /** For `sellerFor`: a new id from when it was last emailed. Older invoices lack it: use their own id instead. */
   readonly sent?: number;
   /** The invoice's content when it was last emailed, from `contentOf`. */
   readonly mailed?: string;

@@ -150,8 +150,8 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
 }
 
 /**
- * Reads how a client pays: by hand, or with their stored payment method, which is charged now. An existing payment can only
- * be changed to one by hand.
+ * Reads the type of a payment: one that is recorded by hand, or the client's stored payment method, which is charged now.
+ * An existing payment can only be changed to a type that is recorded by hand.
  */
 export function paymentTypeIn(
   value: unknown,

@@ -15,7 +15,7 @@ export interface Suspension {
   readonly to: string | null;
   readonly fee: number;
   readonly fee_frequency?: string;
-  /** How often the fee was charged. */
+  /** How many times the fee was charged. */
   readonly fees_taken?: number;
   readonly note: string;
   /** Removed from the list after its end. Payments that it suspended are still not collected. */

@@ -145,7 +145,7 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await billed.book({ ...changed, clients_seen: [billed.id] });
     },
   ],
-  'weekly classes of which a shorter series has fewer': [
+  'weekly classes that a shorter series no longer has': [
     15,
     0,
     async (billed) => {
@@ -162,7 +162,7 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
     },
   ],
   // The question about invoices only appears if the opened class is on one.
-  'weekly classes whose client left before the ones on the invoice': [
+  'weekly classes whose client was removed, if the first one was not invoiced': [
     0,
     0,
     async (billed) => {

@@ -76,7 +76,7 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
 export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<Invoice>[] =>
   invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
 
-/** The payments assigned to an invoice, each with the `part` that it uses: no more than it needs. */
+/** The payments assigned to an invoice, each with the `part` that the invoice uses. */
 export function usedPayments(context: Context, invoice: Invoice) {
   let due = totalOf(invoice);
   return invoice.payment_ids
@@ -91,7 +91,7 @@ export function usedPayments(context: Context, invoice: Invoice) {
     });
 }
 
-/** Their totals. */
+/** How much of an invoice was paid, and how much is still pending. */
 export function paidOf(context: Context, invoice: Invoice) {
   const used = usedPayments(context, invoice);
   const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));

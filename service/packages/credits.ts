@@ -36,7 +36,7 @@ export const upcomingBookings = ({ uses }: { readonly uses: readonly CreditUse[]
     .toSorted((one, other) => one.date.localeCompare(other.date))
     .map((use) => `${use.description || 'Session'}, ${whenOf(use)}`);
 
-/** The credits that a package gives, or a membership in the period of this day; -1 is unlimited. */
+/** All credits of a package, or those that a membership gives in the period of `day`; -1 is unlimited. */
 export function creditsGiven(
   holding: ClientPackage | ClientMembership,
   isClass: boolean,
@@ -47,7 +47,7 @@ export function creditsGiven(
   return earlier?.count ?? (isClass ? holding.count_classes : holding.count_sessions);
 }
 
-/** Changes a membership's credits from the running period on. */
+/** Returns the changes that give a membership another number of credits from the current period on. */
 export function withCredits(
   holding: ClientMembership,
   isClass: boolean,
@@ -120,7 +120,7 @@ function sharedDays({ from, to }: Span, others: readonly Span[]): number {
   return days.reduce((sum, count) => sum + count, 0) / daysBetween(from, to);
 }
 
-/** Whether the membership still pays for a booking. Since then, it may have been paused, or set to start later. */
+/** Whether a membership still pays for a booking. It may have been paused since, or set to start later. */
 export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: string): boolean {
   const [isClass, day] = [Boolean(use.is_class), creditDay(use)];
   if (day < holding.start_date) return false;

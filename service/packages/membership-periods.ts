@@ -158,7 +158,7 @@ export const dueFor = (holding: ClientMembership, period: PaymentPeriod): Due =>
   item_id: period.id,
 });
 
-/** Collects what is due for a period, but no more than is owed, unless it is only charged now. */
+/** Collects what is due for a period. Only the first attempt, on the day it begins, can collect more than is owed. */
 export function payPeriod(
   context: Context,
   holding: Stored<ClientMembership>,

@@ -477,7 +477,7 @@ describe('memberships', () => {
     }
   });
 
-  it('pay for a session that is moved to another week with a credit of either week', async () => {
+  it('pay for a moved session with a credit of its new week, or of its old one if none is left', async () => {
     await assign();
     const { id: membership_client_id } = await first();
     const booking = { client_id, client_package_id: null, client_membership_id: membership_client_id };
@@ -499,7 +499,7 @@ describe('memberships', () => {
     }
   });
 
-  it('pay for only as many of the family in a moved session as its new week has credits', async () => {
+  it('use all credits of the new week if a session with several family members is moved', async () => {
     await assign({}, { count_sessions: 2 });
     const { id: client_membership_id } = await first();
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Test' });
@@ -539,7 +539,7 @@ describe('memberships', () => {
     assert.equal(await periodSummary(payer), '20 paid completed, 20 paid completed, 15, 15');
   });
 
-  it('keep the amount of a charge that was corrected before its period followed it', async () => {
+  it('keep the amount of a corrected charge even if its period still has the old one', async () => {
     await assign();
     const [charge] = charges(ownerContext()).where((other) => other.client_id === client_id);
     charges(ownerContext()).change(charge?.id, { amount: 12.5 });

@@ -130,7 +130,7 @@ export function useOf(context: Context, event: BookedEvent, member?: string): Cr
   };
 }
 
-/** Lets an event that was moved use a credit of its new day. If none is left then, it keeps that of the earlier day. */
+/** After an event was moved, pays for it with a credit of the new day, or keeps that of the earlier day if none is left. */
 export function moveCredit(
   context: Context,
   booking: PaidWith & { readonly client_id: string },
@@ -191,7 +191,6 @@ export function saveUses(context: Context, holding: Holding, uses: readonly Cred
   holdings.change(holding.id, { uses });
 }
 
-/** Ends a package without credits. */
 export function finishIfUsedUp(context: Context, id: string): void {
   const holding = clientPackages(context).get(id);
   if (!hasCredits(holding)) finishPackage(context, holding);

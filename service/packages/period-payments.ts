@@ -25,8 +25,9 @@ export function paymentOf(
 }
 
 /**
- * Collects what is due for a period. If nothing is owed for a declined payment, the period stays as it is. `restAfter`
- * returns what changes if only a part of a held payment was collected, or null if it was all.
+ * Collects what is due for a period. If nothing is owed for a declined payment, the period stays as it is for a week.
+ * `restAfter` is called once a held payment was collected: it returns null if nothing is left to collect, or else the
+ * changes to the period.
  */
 export function collectPeriod<P extends Payable>(
   context: Context,
@@ -56,7 +57,7 @@ const DAYS_OPEN = 7;
 export const isPaidForGood = (settledSince: string, today: string): boolean =>
   settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
 
-/** Nothing is owed, although the payment is open. A held one is closed after a week, a declined one when it is retried then. */
+/** Closes an open payment if nothing has been owed for a week. For a declined one, `withResult` updates since when. */
 function withoutDebt<P extends Payable>(period: P, today: string): P {
   const { is_held, settled_since } = period;
   const isPaid = settled_since !== undefined && isPaidForGood(settled_since, today);
@@ -95,7 +96,7 @@ export const collectHeld = <P extends Payable>(
 
 type Begun = Pick<PaymentPeriod, 'from' | 'has_begun' | 'payment_id' | 'has_failed'>;
 
-/** The day on which a held payment is collected: with the next payment taken since `before`. */
+/** Returns the day on which a held payment is collected: that of the next payment collected since `before`. */
 export function collectionDateFor(
   context: Context,
   before: readonly Begun[],
@@ -103,6 +104,6 @@ export function collectionDateFor(
 ): (period: Pick<Begun, 'from'>) => string | undefined {
   const isNew = ({ payment_id, has_failed }: Begun, index: number) =>
     !before[index]?.has_begun && (payment_id !== null || has_failed === 1);
-  const taken = collectsAfterSuspension(context) ? periods.filter(isNew) : [];
-  return ({ from }) => taken.find((next) => next.from > from)?.from;
+  const collected = collectsAfterSuspension(context) ? periods.filter(isNew) : [];
+  return ({ from }) => collected.find((next) => next.from > from)?.from;
 }

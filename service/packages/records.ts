@@ -92,7 +92,7 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly has_begun: 0 | 1;
   readonly charge_id: string | null;
   readonly payment_id: string | null;
-  /** Whether no money has arrived for its payment, even if that was removed from the list since. */
+  /** 1 until money arrives, so that the period still counts as failed after its payment was removed from the list. */
   readonly has_failed: 0 | 1;
   /** Whether a suspension has prevented its payment. */
   readonly is_held?: 0 | 1;
@@ -122,7 +122,7 @@ export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerm
   readonly clientpay_recurring_payment_id: string | null;
   /** For a rollover, those that have begun and the next ones. */
   readonly periods: readonly PaymentPeriod[];
-  /** What each period before a day gave, until that was changed. Oldest first. */
+  /** Earlier numbers of credits, each for the periods before the day in `until`. Oldest first. */
   readonly earlier_credits?: readonly {
     readonly until: string;
     readonly is_class: boolean;

@@ -117,7 +117,10 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 /** Purchases of a family belong to its master account. */
 const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
 
-/** Whether the client already has this item, when they last got it, and when that ends if it is a membership, or null. */
+/**
+ * Whether the client already has this item, and when they last got it. `ends` is the day on which a membership ends, or null
+ * if it continues until it is cancelled.
+ */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
   const holdings = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(

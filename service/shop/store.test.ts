@@ -330,7 +330,7 @@ describe('buying in the store', () => {
     }
   });
 
-  it('a client can use a promo code as often as allowed, and again after a refund or with a new code', async () => {
+  it("a promo code's limit doesn't count refunded purchases, or those with its former code", async () => {
     setUpPayment('stripe', true);
     const fields = { subscription_type: 'membership', discount: 50 };
     const { new_item_id: code } = await owner.set('service_discount', { ...fields, promocode: 'SPRING' });
