@@ -74,7 +74,7 @@ export class Context {
     return this.isClient ? this.session.person : null;
   }
 
-  /** The same for requests that only clients can make. */
+  /** The signed-in client's id, for requests that only clients can make. */
   get self(): string {
     return this.clientId ?? '';
   }

@@ -26,7 +26,7 @@ export function notifyTrainers(context: Context, notice: string, news: News, ass
 
 /**
  * Emails a client's message to the trainer, the owner or both, as the business has chosen for session requests. Other
- * messages, such as "I'm ill", always go to the trainer, or to the owner if the trainer isn't allowed to read them.
+ * messages, such as "I'm ill", always go to the trainer too, or to the owner if the trainer isn't allowed to read them.
  */
 export function notifyOfMessage(
   context: Context,

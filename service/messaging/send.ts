@@ -32,7 +32,7 @@ interface Sending {
   readonly attached?: PdfDocument;
   /** For reminders, which clients get once, even if the business changes the time of reminders afterwards. */
   readonly isReminder?: boolean;
-  /** For news that a trainer sends now. Automatic text messages wait for the hours that the business allows. */
+  /** For messages that a trainer sends, which leave at once. Automatic ones wait for the hours that the business allows. */
   readonly isByTrainer?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;
@@ -86,7 +86,7 @@ export function trySend(
     ...(request && { request }),
   } as const;
   if (topic && [client, recipient].some(({ id }) => !acceptsMessages(context, id, type, topic))) {
-    // Clients who want no emails still find what has happened in the app.
+    // Clients who have turned off these emails still see the message in the app.
     if (type === 'email' && !isReminder) messages(context).add({ ...stored, type: 'message' });
     return 'Have turned off these messages';
   }

@@ -34,7 +34,7 @@ export interface NutritionPlan extends PlanContent {
   readonly client_id: string | null;
   /** The business's plan at the time of copying. Any difference from it was changed for the client. */
   readonly made_of?: PlanContent;
-  /** Foods that were removed for the client, even if the business's plan has lost them too since then. */
+  /** Foods that were removed for the client, including those that the business's plan no longer has. */
   readonly removed_foods?: readonly string[];
   /**
    * Set if this copy was removed from the client: the business's plan that it belongs to. The copy is kept for its

@@ -30,7 +30,7 @@ it('online booking of a session ends when its last trainer is removed', async ()
   assert.equal(await offered(), 0);
 });
 
-it("a removed trainer's hours are free again, this year and the next", async () => {
+it("removing a trainer removes their unavailable time, including next year's", async () => {
   const slot_trainer_id = await addTrainer('Ivo');
   await owner.set('calendar_timeslot', {
     mode: 'edit',

@@ -56,8 +56,8 @@ export function withSellerHistory(context: Context, change: () => void): void {
 }
 
 /**
- * The details for a receipt or a sent invoice, without changes that were made after the store gave out `id`. Payments of
- * an earlier `day` have the details of that day.
+ * The business's details for a receipt or a sent invoice, as they were when `id` was new: the store counts ids up. Payments
+ * of an earlier `day` have the details of that day.
  */
 export const sellerFor = (context: Context, id: number, day = dayOf(context.now)) =>
   formerSellers(context).where((former) => day < former.until || id < Number(former.id))[0]?.seller ??

@@ -95,7 +95,7 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
 }
 
 /**
- * Gives this day, or with `isSeries` all later ones too, a copy changed for the client. Returns the later days that
+ * Gives this day and, with `isSeries`, the later ones a copy that was changed for the client. Returns the later days that
  * keep another version: those that were changed alone, and those outside the series.
  */
 export function changeCopy(

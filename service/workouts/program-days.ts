@@ -108,8 +108,8 @@ export function archiveProgram(context: Context, program: Stored<ProgramAssign>)
 
 /**
  * Adds to the upcoming days what a client's program has gained since `before`, and removes what it has lost. Days that
- * were moved, removed or changed for the client stay that way. Returns the moved and changed ones, and days that the client already had. New days
- * have the client's versions in `own`.
+ * were moved, removed or changed for the client stay that way. New days have the client's versions in `own`. Returns the
+ * moved and changed days, and those that the client already had.
  */
 export function updateDays(
   context: Context,

@@ -112,7 +112,7 @@ it('keeps one record per workout when it is sent again, changed or moved', async
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
 });
 
-it('saves a workout as it was done, even if the trainer has changed or removed it in the meantime', async () => {
+it('saves a workout as it was done, even if the trainer has changed or removed it since', async () => {
   for (const [names, isRemoved] of [
     [['New', 'Row', 'Squat', 'Plank'], false],
     [['New', 'Row', 'Squat'], false],
@@ -128,7 +128,7 @@ it('saves a workout as it was done, even if the trainer has changed or removed i
       sets: [cells({ kg })],
       qzexercise_id: items.find((item) => item.name === name)?.qz_exercise_record_id,
     });
-    const exercises = Object.fromEntries(names.map((name, at) => [at + 1, [{ name }]]));
+    const exercises = Object.fromEntries(names.map((name, index) => [index + 1, [{ name }]]));
     for (const qz_workout_name of ['Changed', 'Changed again'])
       await owner.set('qz_workout', {
         assigned_id: workout_assign_id,
@@ -158,7 +158,7 @@ it('saves a workout as it was done, even if the trainer has changed or removed i
   }
 });
 
-it('repeats an undated workout with the latest version of the plan, and keeps the record as it was', async () => {
+it('repeats an undated workout with the latest plan, and keeps its earlier record as it was', async () => {
   const workout_id = await plan(['']);
   const workout_assign_id = (await rowsOf(workout_id))[0]?.assign_id;
   const exercisesOf = async (fields: object): Promise<{ name: string; qz_exercise_record_id: string }[]> =>

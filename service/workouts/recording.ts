@@ -51,8 +51,8 @@ function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['s
 }
 
 /**
- * All versions of a plan that the client has had. If several match a request, the first one counts: the latest for another
- * workout, and otherwise the one in `copy`.
+ * All versions of a plan that the client has had. If several match the record, the first one counts: the latest if the
+ * workout is repeated, otherwise the one in `copy`.
  */
 function versionsOf(context: Context, request: Fields, copy: Target['copy']): ReadonlySet<string> {
   const isSame = ({ client_id, workout_id }: Copy) =>
@@ -79,7 +79,7 @@ function versionDone(context: Context, request: Fields, copy: Target['copy']): s
   const recorded = [...sets, ...marks, ...Object.keys(fieldsOf(request['exercises']))].flatMap(
     (id) => idOf(id) ?? [],
   );
-  const rated = [...versionsOf(context, request, copy)].map((id) => {
+  const candidates = [...versionsOf(context, request, copy)].map((id) => {
     const { items, exercises } = planCopies(context).get(id);
     const own = [
       ...items.map((item) => item.qz_exercise_record_id),
@@ -88,7 +88,7 @@ function versionDone(context: Context, request: Fields, copy: Target['copy']): s
     const missing = recorded.filter((exercise) => !own.includes(exercise));
     return { id, missing: missing.length, size: marks.length && own.length };
   });
-  return rated.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
+  return candidates.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
 }
 
 /** Numbers are normalised; texts such as "8-10" stay. */
@@ -262,8 +262,7 @@ const openOn = (
 
 /**
  * Adds a record, and returns the workout that it completes. This is the workout of the record's day, even if another
- * day's was opened, as each day can only be recorded once. A repeated or removed workout is added to the
- * client's list.
+ * day's was opened, as each day can only be recorded once. A repeated or removed workout is added to the client's list.
  */
 function add(context: Context, record: WorkoutRecord): string {
   const { client_id, workout_id, copy_id, date } = record;
