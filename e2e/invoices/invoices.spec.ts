@@ -187,6 +187,36 @@ test.describe('with 5,000 invoices', () => {
   });
 });
 
+test('removing an invoice updates another one for the same product in the list', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const clients: readonly { readonly id: string; readonly email: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
+  const [product] = await owner.get('services_products');
+  await owner.set('assign_product', {
+    ...{ client_id, product_id: product.id },
+    custom_fields: { product_price: 20 },
+  });
+  const [{ id }] = await owner.get('client_products', { client_id });
+  const bill = async (charge: number): Promise<string> => {
+    const invoice_charges = [{ type: 'product', id, description: 'Chalk', charge }];
+    const fields = { client_id, tax_deduct_type: 'none', invoice_charges, bill_again: 1 };
+    return (await owner.set('invoice', fields)).success;
+  };
+  const [first, second] = [await bill(15), await bill(12)];
+
+  await signIn('owner@example.com', '/finances/invoices');
+  const row = (number: string) => rows(page).filter({ hasText: `#${number}` });
+  await expect(row(first)).toContainText('$12.00');
+  await row(second).click();
+  await act(page, 'Remove Invoice');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(row(second)).toHaveCount(0);
+  await expect(row(first)).toContainText('$15.00');
+});
+
 test('removing a client from a billed class can remove it from the invoice, too', async ({
   page,
   service,

@@ -100,9 +100,13 @@ export class InvoiceList implements OnInit {
   }
 
   async #updateList({ action, invoice }: InvoiceChange): Promise<void> {
+    if (action === InvoiceModel.EMAIL_ACTION) {
+      this.list.replaceRow(invoice);
+      return;
+    }
     if (action === InvoiceModel.DELETE_ACTION) this.list.dropRow(invoice);
-    else if (action === InvoiceModel.EMAIL_ACTION) this.list.replaceRow(invoice);
-    else await this.list.reload();
+    // Other invoices may have the same payment or item, so their amounts can change too.
+    await this.list.reload();
   }
 
   protected async add(): Promise<void> {
