@@ -108,7 +108,7 @@ function updateProfile(request: Fields, context: Context): unknown {
   if ('first' in personal || 'last' in personal) {
     const names = { first_name: text(personal['first']), last_name: text(personal['last']) };
     if (!names.first_name || !names.last_name) throw refuse('Please enter all required fields');
-    context.trainers.change(context.trainerId, names);
+    withSellerHistory(context, () => context.trainers.change(context.trainerId, names));
   }
   return changeBusiness(fieldsOf(request['organization']), context);
 }
@@ -162,7 +162,7 @@ function changeEmail(request: Fields, context: Context): object {
   const email = text(request['email']);
   if (!isEmail(email)) throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
   const { id, email: previous } = context.trainers.get(context.trainerId);
-  context.trainers.change(id, { email });
+  withSellerHistory(context, () => context.trainers.change(id, { email }));
   mailChangedAddress(context, id, previous, email);
   return { success: true, ...changeEmailElsewhere(context, previous, email, known) };
 }

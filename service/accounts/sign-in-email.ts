@@ -8,6 +8,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { withSellerHistory } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
 
 const headOf = ({ id, parent_family_account_id: parent }: Stored<Client>) => parent ?? id;
@@ -61,7 +62,7 @@ export function changeEmailElsewhere(
       const client = role === 'client' ? own.clients.get(person) : undefined;
       if (!isIn(changeable)(account) || (client && ownerOf(own, email, client))) return true;
       if (client) own.clients.change(person, { email });
-      else own.trainers.change(person, { email });
+      else withSellerHistory(own, () => own.trainers.change(person, { email }));
       mailChangedAddress(own, person, previous, email);
       return false;
     });

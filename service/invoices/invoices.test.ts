@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { demoPassword } from '../demo/logins.ts';
 import { unchangedEvent, newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService, trainerWith } from '../testing/service.ts';
@@ -271,6 +272,23 @@ describe('invoices', () => {
     await owner.set('send_invoices', { ids: [kept] });
     assert.deepEqual(await names(), ['New Name', 'New Name']);
     await rename(organization.business_name);
+  });
+
+  it("keep the owner's name and email address from when they were emailed", async () => {
+    const change = (fields: object) => owner.set('update_user_profile', fields);
+    const from = (from_name: string) =>
+      owner.set('invoices_settings', { invoices_settings: { from_name, include_email: 1 } });
+    await from('first_last');
+    const iid = await bill(line(5));
+    await owner.set('send_invoices', { ids: [iid] });
+    const view = async () => (await owner.get('invoice_history_view', { iid })).view;
+    const sent = await view();
+    await change({ personal: { first: 'Nora', last: 'Quinn' } });
+    await change({ change_email: { email: 'nora@example.com', old_password: demoPassword } });
+    assert.equal(await view(), sent);
+    await owner.set('send_invoices', { ids: [iid] });
+    assert.match(await view(), /Nora Quinn.*nora@/s);
+    await from('business_name');
   });
 
   it('keep line breaks in the preview', async () => {

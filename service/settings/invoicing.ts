@@ -47,7 +47,10 @@ function sellerNow(context: Context) {
   return { ...issuerOf(context), include_tax, tax_name, tax_rate };
 }
 
-/** Wrap changes to these details in this, so that earlier invoices and receipts keep the old ones. */
+/**
+ * Wrap changes to these details in this, so that earlier invoices and receipts keep the old ones. They include the
+ * owner's name and email address.
+ */
 export function withSellerHistory(context: Context, change: () => void): void {
   const [until, seller] = [dayOf(context.now), sellerNow(context)];
   change();
