@@ -149,7 +149,12 @@ export class PaymentFormComponent {
   }
 
   async #findClient(id: string): Promise<void> {
-    const client = await this.#clients.getByIdAsync(id);
+    let client = await this.#clients.getByIdAsync(id);
+    if (!client) {
+      // The client may be newer than the phone's client list.
+      await this.#clients.refreshStorage();
+      client = await this.#clients.getByIdAsync(id);
+    }
     if (client && !this.client()) this.client.set(client);
   }
 

@@ -93,6 +93,16 @@ describe('PaymentModal', () => {
     await vi.waitFor(() => expect(dismiss).toHaveBeenCalledWith({ role: 'added', id: '12' }, 'added'));
   });
 
+  it("finds a client who is newer than the phone's client list", async () => {
+    const clients: ClientModel[] = [];
+    Object.assign(TestBed.inject(ClientService), {
+      getByIdAsync: (id: string) => Promise.resolve(clients.find((client) => client.id === id)),
+      refreshStorage: async () => void clients.push(new ClientModel({ id: '7', full_name: 'Ada Lovelace' })),
+    });
+    const { page } = await open({ client_id: '7', amount: 5 });
+    await vi.waitFor(() => expect(page.textContent).toContain('Ada Lovelace'));
+  });
+
   it.each<[string | null, string | undefined, type: string, locked: string[]]>([
     [null, undefined, 'cash', []],
     ['stripe', 'card in Stripe', 'stripe', ['Payment date *', 'Payment type *']],
