@@ -38,21 +38,22 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
 
 /**
  * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
- * line keeps its price and description. Clients who were taken off an event still owe it, but nobody owes an event that
- * a shorter series no longer has. The user was only asked if the first event is on an invoice.
+ * line keeps its price and description. Clients who were removed from an event still owe it, but nobody owes an event
+ * that a shorter series no longer has.
  */
 export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
+  // The user is only asked about invoices if the first event is on one.
   const isAsked = before[0] && isOnInvoice(context, before[0]);
   const leave = (line: InvoiceLine): InvoiceLine => {
-    const isIts = ({ id }: Booking) => id === line.item_id;
-    const withIts = ({ bookings }: Event) => bookings.some(isIts);
-    const old = before.find(withIts);
-    const previous = old?.bookings.find(isIts);
+    const isInLine = ({ id }: Booking) => id === line.item_id;
+    const hasBooking = ({ bookings }: Event) => bookings.some(isInLine);
+    const old = before.find(hasBooking);
+    const previous = old?.bookings.find(isInLine);
     if (!old || !previous) return line;
     const cost = amountForBooking(context, old, previous);
     const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
-    const [event] = events(context).where(withIts);
-    const booking = event?.bookings.find(isIts);
+    const [event] = events(context).where(hasBooking);
+    const booking = event?.bookings.find(isInLine);
     if (event && booking) {
       const charge = line.cost === cost ? line.charge : cost;
       return {
@@ -64,20 +65,23 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
       };
     }
     const isOwed = isAsked && cost && !previous.charge_id && events(context).find(old.id);
-    if (isOwed) settle(context, old, previous, { ...FREE, charged: cost });
+    if (isOwed) {
+      const { charge_id } = settle(context, old, previous, { ...FREE, charged: cost });
+      if (charge_id) charges(context).change(charge_id, { is_owed_by_invoice: 1 });
+    }
     return { ...line, description };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
     invoices(context).change(id, { lines: lines.map(leave) });
 }
 
-/** Clients who were taken off an event only owe it while it is on an invoice. Call this after these lines were removed. */
+/**
+ * Clients who were removed from an event only owe it while it is on an invoice, even if the event is gone. Call this after
+ * deleting these lines.
+ */
 export function dropFormerBookings(context: Context, lines: readonly InvoiceLine[]): void {
-  const former = events(context)
-    .where(({ former_bookings }) => Boolean(former_bookings?.length))
-    .flatMap(({ former_bookings = [] }) => former_bookings.map(({ id }) => id))
-    .filter((id) => lines.some(({ item_id }) => item_id === id))
-    .filter((id) => !invoices(context).where(isBilling(new Set([id]))).length);
-  for (const { id } of charges(context).where(({ item_id = '' }) => former.includes(item_id)))
-    charges(context).remove(id);
+  const ids = new Set(lines.map(({ item_id }) => item_id));
+  for (const { id, item_id = '' } of charges(context).where((charge) => Boolean(charge.is_owed_by_invoice)))
+    if (ids.has(item_id) && !invoices(context).where(isBilling(new Set([item_id]))).length)
+      charges(context).remove(id);
 }

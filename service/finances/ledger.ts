@@ -25,6 +25,8 @@ export interface Charge {
   /** The id of the booking, package, product or period, as in invoice lines. */
   readonly item_id?: string;
   readonly is_suspension_fee?: 1;
+  /** For a client who was taken off an event, but still owes it for as long as it is on an invoice. */
+  readonly is_owed_by_invoice?: 1;
 }
 
 /** Money received or refunded on a day. */

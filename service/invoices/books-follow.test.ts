@@ -4,7 +4,7 @@ import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
-import { between, newClass, save } from '../testing/events.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -111,12 +111,13 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
     5,
     5,
     async (billed) => {
-      for (const date of ['2026-03-17', '2026-03-18']) await billed.book({ date });
+      const classes = [await billed.book({ date: '2026-03-17' }), await billed.book({ date: '2026-03-18' })];
       const [one, other] = await billed.lines('event');
       await billed.bill([one, own(5, 'Towel')]);
       const second = await billed.bill([other]);
-      for (const { id } of await between(owner, '2026-03-17', '2026-03-19'))
+      for (const { id } of classes)
         await billed.ok('event_cancel_booking_clients', { event_id: id, clients_ids: [billed.id] });
+      await owner.remove('event', classes[0].id);
       assert.deepEqual(await billed.figures(), [25, 45]);
       await billed.bill([own(5, 'Towel')], { invoice_id: billed.invoice });
       await billed.ok('delete_invoices', { ids: [second] });
