@@ -98,6 +98,23 @@ test('events stay visible while the calendar reloads after a change', async ({ p
   await expect(first).toContainText('Canceled');
 });
 
+test('events have no colour until the categories have loaded', async ({ page, signIn }) => {
+  const { promise: held, resolve: answer } = Promise.withResolvers<void>();
+  await page.route('**/data/get/eventscategories/', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await signIn('owner@example.com');
+  await open(page, 'Week');
+  const mobility = rows(page).filter({ hasText: 'Mobility Flow' }).first();
+  const stripe = () =>
+    mobility.locator('.row').evaluate((row) => getComputedStyle(row, '::after').backgroundColor);
+  await expect(mobility).toBeVisible();
+  expect(await stripe()).toBe('rgba(0, 0, 0, 0)');
+  answer();
+  await expect.poll(stripe).toMatch(/^rgb\(/);
+});
+
 test('filters are restored after a restart if the user wants that', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await open(page);

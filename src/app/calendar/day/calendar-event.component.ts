@@ -21,21 +21,19 @@ import { tileColors } from './day-tiles';
       display: block;
       overflow: hidden;
       border-radius: 6px;
+      background: var(--fill);
       /* Shows where a white or black tile ends. */
       outline: 1px solid color-mix(in srgb, var(--text) 14%, transparent);
       outline-offset: -1px;
     }
   `,
-  host: { '[style.background]': 'colors().background', '[style.color]': 'colors().color' },
+  host: { '[style.background]': 'colors()?.background', '[style.color]': 'colors()?.color' },
 })
 export class CalendarEventComponent {
   readonly event = input.required<EventModel>();
   readonly lists = input.required<EventRowLists>();
-  protected readonly colors = computed(() =>
-    tileColors(
-      this.lists()
-        .categories.rows()
-        .find(({ id }) => id === this.event().category_id),
-    ),
-  );
+  protected readonly colors = computed(() => {
+    const { isLoaded, rows } = this.lists().categories;
+    return isLoaded() ? tileColors(rows().find(({ id }) => id === this.event().category_id)) : null;
+  });
 }

@@ -53,8 +53,10 @@ export class EventRowLists {
     return eventDisplay(event, { trainer, locationName: location?.name }, view);
   }
 
-  colorOf({ category_id }: Pick<EventModel, 'category_id'>): string {
-    return this.#categories.getColorById(this.categories.rows(), category_id);
+  /** Null until the categories have loaded, as all events would change their colour then. */
+  colorOf({ category_id }: Pick<EventModel, 'category_id'>): string | null {
+    const { isLoaded, rows } = this.categories;
+    return isLoaded() ? this.#categories.getColorById(rows(), category_id) : null;
   }
 
   /** Drops removed trainers from a filter, as users couldn't see or deselect them. */
