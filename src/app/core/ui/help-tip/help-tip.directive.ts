@@ -18,7 +18,8 @@ export function showTip(element: HTMLElement, text: string): void {
     bubble.remove();
     listening.abort();
   };
-  for (const event of ['pointerdown', 'keydown', 'scroll']) {
+  // A page's `scroll` events don't reach the document.
+  for (const event of ['pointerdown', 'keydown', 'wheel']) {
     document.addEventListener(event, remove, { capture: true, signal: listening.signal });
   }
   setTimeout(remove, SHOWN_FOR);
