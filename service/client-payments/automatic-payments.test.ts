@@ -219,6 +219,34 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-24');
     },
   ],
+  'a payment after a suspension that has run out is announced with the amount that will be collected': [
+    'debitsuccess',
+    [110, 0, 0, 0],
+    async (one) => {
+      await one.payAhead(2);
+      await suspend(one, { ds_suspension_cycle_mode: 1, NumberOfPaymentCycles: 1 });
+      await one.on('2026-03-18');
+      await one.payAhead(1, '2026-03-24');
+      await one.ok('client_charge', { created: '2026-03-18', charge: 110 });
+      await one.on('2026-03-23');
+      assert.deepEqual(await one.figures(), [50, 0, 60, 60]);
+      await one.on('2026-03-24');
+    },
+  ],
+  'cash counts for one declined advance payment only, whichever is retried first': [
+    'stripe',
+    [150, 0, -150, 0],
+    async (one) => {
+      await one.store(NO_MONEY);
+      for (const day of ['2026-03-10', '2026-03-17', '2026-03-24']) await one.payAhead(1, day);
+      await one.on('2026-03-25');
+      await one.pay(80, '2026-03-25');
+      await one.store(GOOD);
+      await one.on('2026-04-03');
+      for (const answer of [/^Nothing is owed/, /^\$20\.00/, /^\$50\.00/])
+        assert.match((await one.retry()).success, answer);
+    },
+  ],
   'a declined advance payment stays open if cash has paid for other things': [
     'ezidebit',
     [220, 0, 0, 50],

@@ -181,21 +181,30 @@ const isCancelledBySuspension = (
   period: RecurringPeriod,
 ): boolean => period.is_held === 1 && isSuspendedOn(context, client_id, id, period.from);
 
-/** A client's open advance payments. `left` excludes what was paid by hand since. */
+/** The amount of an advance payment that is due but wasn't collected. It is still open, or was paid by hand. */
+function uncollected(context: Context, schedule: Stored<Recurring>, period: RecurringPeriod): number {
+  const { has_begun, deleted, is_paused, is_held, amount, payment_id } = period;
+  const isSuspended =
+    (is_held || !payment_id) && isSuspendedOn(context, schedule.client_id, schedule.id, period.from);
+  if (!has_begun || deleted || is_paused || isSuspended) return 0;
+  if (isOpen(context, period)) return is_held || !schedule.is_over ? amount : 0;
+  const collected = payment_id ? (payments(context).find(payment_id)?.amount ?? amount) : 0;
+  return Math.max(0, addMoney(amount, -collected));
+}
+
+/** A client's advance payments that weren't collected in full. `left` excludes what was paid by hand since. */
 function openPeriods(context: Context, client_id: string) {
   const open = recurringPayments(context)
     .where((schedule) => schedule.client_id === client_id)
     .flatMap((schedule) =>
-      schedule.periods.filter(
-        (period) =>
-          isOpen(context, period) &&
-          (period.is_held === 1 || !schedule.is_over) &&
-          !isCancelledBySuspension(context, schedule, period),
-      ),
+      schedule.periods.map((period) => ({
+        ...period,
+        left: uncollected(context, schedule, period),
+        isOpen: isOpen(context, period),
+      })),
     )
-    // Cash pays the latest one first.
-    .sort((a, b) => b.from.localeCompare(a.from))
-    .map((period) => ({ ...period, left: period.amount }));
+    // Cash counts once: it stays with those that it has settled, and then pays the latest open one first.
+    .sort((a, b) => Number(a.isOpen) - Number(b.isOpen) || b.from.localeCompare(a.from));
   const atDesk = ledgerOf(context, client_id).payments.filter(
     (payment) => !payment.item_id && !payment.is_recurring && !hasFailed(payment),
   );

@@ -106,7 +106,8 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
         return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),
     ),
-    ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),
+    ...recurring.flatMap(({ ahead }) => ahead),
+    ...recurring.flatMap((one) => caughtUp(one, recurring)),
     ...payments(context)
       .where((one) => Boolean(one.retry_on) && isTheirs(one))
       .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),

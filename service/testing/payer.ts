@@ -100,12 +100,13 @@ export class Payer {
     return error;
   }
 
-  /** Retries a failed charge: a period of a membership, or a payment in advance. */
+  /** Retries a failed charge of the latest membership or payment in advance that has one. */
   async retry() {
-    const [{ recurring_payments_list: periods }] = await this.owner.get('recurring_payments', {
-      cid: this.id,
-    });
-    const refused = Object.values<{ id: string; failed: 0 | 1 }>(periods).find(({ failed }) => failed);
+    const rows: readonly { recurring_payments_list: Record<string, { id: string; failed: 0 | 1 }> }[] =
+      await this.owner.get('recurring_payments', { cid: this.id });
+    const refused = rows
+      .flatMap(({ recurring_payments_list: periods }) => Object.values(periods))
+      .find(({ failed }) => failed);
     return this.owner.set('retry_charge', { item_id: refused?.id });
   }
 
