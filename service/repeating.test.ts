@@ -310,7 +310,7 @@ for (const [kind, repeat] of Object.entries(KINDS))
         await change(third as Day, 'Own', false);
         for (const day of [second, second]) notes.push((await change(day as Day, 'New', true)).kept_note);
       });
-      assert.deepEqual(notes, Array(2).fill('Some details stay as they were on: Tue 14 Jul.'));
+      assert.deepEqual(notes, Array(2).fill('On these days, some details stay as they were: Tue 14 Jul.'));
     });
 
     it('continue without an end, but without days that were removed or moved alone', async () => {

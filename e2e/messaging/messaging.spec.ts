@@ -27,14 +27,14 @@ test('a session request moved to another time and approved is in both calendars'
   await row(page, 'Could we do nine').getByRole('button').first().click();
   await expect(details(page)).toContainText('This is a session request message.');
   // A late warning about the requested time doesn't appear once another time is suggested.
-  const isTaken = newMessage(page).getByText('There is another booking at this time.');
+  const clashWarning = newMessage(page).getByText('There is another booking at this time.');
   const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
   await newMessage(page).getByRole('tab', { name: 'Suggest another time' }).click();
   await asked.release();
-  await expect(isTaken).toHaveCount(0);
+  await expect(clashWarning).toHaveCount(0);
   await expect(newMessage(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(newMessage(page).locator('app-field.wrong')).toContainText('Time');
@@ -42,9 +42,9 @@ test('a session request moved to another time and approved is in both calendars'
   await newMessage(page).getByLabel('Date').fill(dayAhead(-1));
   await expect(newMessage(page).getByText('This time has passed.')).toBeVisible();
   await newMessage(page).getByLabel('Date').fill(dayAhead(1));
-  await expect(isTaken).toBeVisible();
+  await expect(clashWarning).toBeVisible();
   await newMessage(page).getByLabel('Time').selectOption('2:15 pm');
-  await expect(isTaken).toHaveCount(0);
+  await expect(clashWarning).toHaveCount(0);
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await expect(row(page, 'Could we do nine').getByLabel('Other time suggested')).toBeVisible();
@@ -67,7 +67,7 @@ test('a session request moved to another time and approved is in both calendars'
   await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'See you then.');
-  // The answer could also have been "Sorry, I can't".
+  // "Approve" isn't preselected, as the client may have written that they can't come.
   await expect(newMessage(page).getByRole('tab', { name: 'Approve', selected: false })).toBeVisible();
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(newMessage(page).getByText('Please approve, decline or suggest another time')).toBeVisible();

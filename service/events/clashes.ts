@@ -27,7 +27,7 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
   const trainer_id = idOf(request['trainer_id']);
-  // Either only the clients of an event change, or saving reports the missing fields.
+  // Without a date and time, the request only changes an event's clients, or is refused later.
   if (!day || !time) return before && !before.cancelled ? [before] : [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
   if (!before && text(request['repeat_type'])) {
@@ -84,8 +84,8 @@ function repeatedDates(request: Fields, context: Context, occupied: readonly Occ
 }
 
 /**
- * Returns 1 if the trainer has another event at that time. Unavailable time only counts for a series and to reinstate
- * events, as the app warns of it before a single event is saved.
+ * Returns 1 if the trainer of a single event has another one at that time. Otherwise returns the dates of all clashes, or 0
+ * if there are none. Leaves out unavailable time when a single event is saved, as the app itself warns of it.
  */
 function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   const eid = idOf(request['eid']);
@@ -96,7 +96,7 @@ function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   const own = new Set(changed.map(({ id }) => id));
   const booked = before ? idsIn(before) : [];
   const clients = 'clients' in request ? idsOf(request['clients']) : booked;
-  // If an event keeps its time and trainer, only the added clients may not be free.
+  // If an event keeps its time and trainer, only check the added clients.
   const kept = new Set(changed.filter(({ cancelled }) => !cancelled).map(timeKey));
   const isMoved = (event: Occupied) => !kept.has(timeKey(event));
 

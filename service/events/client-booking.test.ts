@@ -39,7 +39,7 @@ describe('a client', () => {
     await owner.set('clients_event', { event_id: id, client_ids: others.slice(0, 3) });
     const found = (await classes('2026-07-07 00:00:00', '2026-07-07')).find((event) => event.id === id);
     assert.equal(found?.event_clients.length, 3);
-    // Not even of the client who was taken off.
+    // The id of the client who was removed isn't sent either.
     assert.doesNotMatch(JSON.stringify(found), /"client_id":"\d/);
     const everything = JSON.stringify(await client.get('client_dashboard_classes_available', { page: 1 }));
     const known: { id: string; last: string; email: string }[] = await owner.get('clients');

@@ -191,10 +191,10 @@ function cancelSession(request: Fields, context: Context): void {
   const event = cancellableEvent(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
   notifyOfCancelling(context, event, reason);
-  const place = bookingOfClient(event, context.self);
-  if (event.bookings.length > 1) removeBookings(context, event, [place]);
+  const own = bookingOfClient(event, context.self);
+  if (event.bookings.length > 1) removeBookings(context, event, [own]);
   else {
-    const refunded = changeBooking(context, event, place.id, (booking) => refund(context, event, booking));
+    const refunded = changeBooking(context, event, own.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, false, 1);
   }
   addToBusinessInbox(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);

@@ -14,7 +14,7 @@ export const clashesOf = (context: Context, clientId: string, event: Event): rea
     (other) => !other.cancelled && isBooked(other, clientId) && isAtSameTime(event, other),
   );
 
-/** Refuses a class if the signed-in client has booked another one at that time. About a session, the client decides. */
+/** Refuses a class if the signed-in client has booked another one at that time. If it is a session, the app asks first. */
 export function requireNoOtherClass(context: Context, event: Event): void {
   if (clientArea(context).book_multiple_classes) return;
   if (clashesOf(context, context.self, event).some(({ is_class }) => is_class))
@@ -24,7 +24,7 @@ export function requireNoOtherClass(context: Context, event: Event): void {
 /** Refuses classes that are booked together but overlap. */
 export function requireNoOverlap(context: Context, chosen: readonly Event[]): void {
   if (clientArea(context).book_multiple_classes) return;
-  const isDouble = (event: Event, at: number) =>
-    chosen.slice(at + 1).some((other) => isAtSameTime(event, other));
+  const isDouble = (event: Event, index: number) =>
+    chosen.slice(index + 1).some((other) => isAtSameTime(event, other));
   if (chosen.some(isDouble)) throw refuse('Two of these classes take place at the same time.');
 }

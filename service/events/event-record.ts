@@ -119,7 +119,7 @@ export const newEvent = (values: Partial<Event> & Pick<Event, 'date' | 'duration
   ...values,
 });
 
-/** If it replaces the client's former booking, it keeps that one's id, by which invoices know it. */
+/** Reuses the id of the client's former booking, if any, as invoices refer to it. */
 export const newBooking = (
   context: Context,
   client_id: string,

@@ -88,8 +88,8 @@ const addEvent = (
 };
 
 /**
- * Adds events on these days, unless the series already has one there, e.g. one that was moved. They replace the given
- * events, one each, and bill the regular clients on the same invoices.
+ * Adds events on these days, unless the series already has one there, e.g. one that was moved. Each takes the place of one
+ * in `replaced` on the invoices of the regular clients.
  */
 export function addEvents(
   context: Context,
@@ -128,11 +128,11 @@ const unfinishedAfter = (context: Context, { series, date }: Event): Stored<Even
     ? events(context).where((event) => event.series === series && event.date > date && !isFinished(event))
     : [];
 
-/** Those that the user can edit. */
+/** The later events of a series that the user can edit. */
 export const laterOf = (context: Context, event: Event): Stored<Event>[] =>
   unfinishedAfter(context, event).filter((later) => mayEdit(context, later));
 
-/** The dates of the others, which a colleague leads. They stay as they are. */
+/** The dates of the later events that a colleague leads. They stay as they are. */
 export const laterOfOthers = (context: Context, event: Event): string[] =>
   unfinishedAfter(context, event).flatMap((later) => (mayEdit(context, later) ? [] : later.date));
 

@@ -90,7 +90,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
         : [];
     });
   const ownPackages = ofKind('client_package_id', 'package_name_f');
-  const joined = ofKind('client_membership_id', 'membership_name_f');
+  const ownMemberships = ofKind('client_membership_id', 'membership_name_f');
   const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
@@ -112,14 +112,14 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     is_full_class: spotsLeft(event) === 0 ? 1 : 0,
     way_payment: {
       allow_package: ownPackages.length > 0 ? 1 : 0,
-      allow_membership: joined.length > 0 ? 1 : 0,
+      allow_membership: ownMemberships.length > 0 ? 1 : 0,
       allow_payment: terms.card ? 1 : 0,
       allow_in_credit: terms.inCredit ? 1 : 0,
     },
     exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
     payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
     packages: ownPackages,
-    memberships: { list_of_client_memberships: joined },
+    memberships: { list_of_client_memberships: ownMemberships },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
     is_client_pay_allowed: terms.card ? 1 : 0,
     restrictions_data: {

@@ -117,8 +117,9 @@ export function startOrContinue<S extends DaySeries>(
 }
 
 /**
- * The part of a series change that applies to a later day: every field that wasn't changed for that day alone. `earlier` has the values from before, of the changed day and of the
- * series. Fields in `together` are one value, such as a start and an end.
+ * The part of a series change that applies to a later day: every field that wasn't changed for that day alone. `earlier` has
+ * the previous values of the changed day and of the series. Fields in `together` count as one value, such as a start and an
+ * end.
  */
 export function followedChange<T extends object>(
   change: Partial<T>,
@@ -135,7 +136,7 @@ export function followedChange<T extends object>(
   return pick(change as T, ...names);
 }
 
-export const NOT_CHANGED = 'Some details stay as they were on';
+export const NOT_CHANGED = 'On these days, some details stay as they were';
 export const LEFT_AS_IS = 'Moved, removed or changed separately before, so left as they are';
 export const STILL_ASSIGNED = 'Still assigned on these days by another series or program';
 

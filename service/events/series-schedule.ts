@@ -25,7 +25,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const from = seriesDateOf(event).slice(0, 10);
   const to = event.date.startsWith(day) ? from : day;
   const edited = flag(request['allow_recurring_editing']) ? repeatIn(request, day) : series;
-  // If the days are edited, they replace the schedule, and later events don't move with this one. They still do if only the end is edited.
+  // If the days are edited, they replace the schedule, and later events don't move with this one. They still do if only
+  // the end is edited.
   const isEdited = patternOf({ ...series, ...edited }) !== patternOf(series);
   const move = (other: string) => (isEdited || to === from ? other : movedDay(series, from, to, other));
   const newTime = (old: string) => (event.date.endsWith(time) ? old : time);

@@ -95,7 +95,6 @@ export function continueTimeSlots(context: Context): void {
       timeSlots(context).add(slotOn(series, date, series.id));
 }
 
-/** The hours of a removed trainer end with them. */
 export function removeTimeSlotsOf(context: Context, trainerId: string): void {
   for (const { id } of timeSlots(context).where(({ trainer_id }) => trainer_id === trainerId))
     timeSlots(context).remove(id);

@@ -70,8 +70,8 @@ function savePaypal(request: Fields, context: Context): void {
 /** Also cancels planned retries if the business no longer wants any. */
 function saveProviderOptions(context: Context, options: Partial<typeof PROVIDER_OPTIONS>): void {
   context.saveSetting(PROVIDER_SETTING, options);
-  for (const tried of payments(context).where(({ retry_on }) => Boolean(retry_on)))
-    if (!retryDay(context, tried)) payments(context).change(tried.id, { retry_on: null });
+  for (const payment of payments(context).where(({ retry_on }) => Boolean(retry_on)))
+    if (!retryDay(context, payment)) payments(context).change(payment.id, { retry_on: null });
 }
 
 /** Options by provider. The first name identifies the provider of a request. */

@@ -115,8 +115,11 @@ it('moving the start date lists the bookings before it, which are then charged',
   assert.equal((await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged, 20);
 });
 
-for (const mode of ['pause', 'cancel'])
-  it(`a client who cancels a booking is promised no credit after "${mode}"`, async () => {
+for (const [state, mode] of [
+  ['paused', 'pause'],
+  ['cancelled', 'cancel'],
+] as const)
+  it(`cancelling a booking promises no credit from a ${state} membership`, async () => {
     const client = await service.visitor.signIn('client@example.com');
     const { client_id } = await client.get('user_logined');
     const terms = { client_id, term_period: '7', count_classes: 2, count_classes_period: '7' };

@@ -68,15 +68,14 @@ describe('reconciling a class', () => {
     payment_date_f: '2026-03-10',
     type,
   });
-  /** Each client's balance and class credits. */
-  const holdings = async () =>
+  const balancesAndCredits = async () =>
     (await entries()).map(({ client_balance, packages }) => [
       client_balance,
-      packages.reduce((sum, serviceId) => sum + serviceId.count_classes_leave, 0),
+      packages.reduce((sum, { count_classes_leave }) => sum + count_classes_leave, 0),
     ]);
 
   it('changes balances and credits, and undoing it restores them', async () => {
-    const start = await holdings();
+    const start = await balancesAndCredits();
     const [byPackage, byCard, inCash, late, absent] = clients;
     await reconcile(byPackage, { client_package_id: byPackage?.packages[0]?.id });
     await reconcile(byCard, payment('stripe'));
@@ -94,7 +93,7 @@ describe('reconciling a class', () => {
     assert.equal(await isDue(), false);
     assert.equal((await read(owner, id)).reconcile_status, '2');
     const changes = [0, 0, 0, -20, 0, -20];
-    const done = await holdings();
+    const done = await balancesAndCredits();
     assert.deepEqual(
       done.map(([balance = 0]) => balance),
       start.map(([balance = 0], at) => balance + (changes[at] ?? 0)),
@@ -106,7 +105,7 @@ describe('reconciling a class', () => {
     assert.ok(info.package_note);
     await owner.set('unreconcile_event_client', { event_client_id: inCash?.id });
     for (let time = 0; time < 2; time++) await owner.set('unreconcile_event', { event_id: id });
-    assert.deepEqual(await holdings(), start);
+    assert.deepEqual(await balancesAndCredits(), start);
   });
 
   it('requires the rights to reconcile and to take payments', async () => {
@@ -130,13 +129,13 @@ describe('reconciling a class', () => {
     const undo = { event_client_id: entry?.id };
     assert.equal((await reconciler.set('unreconcile_event_client', undo)).success, true);
     await reconcile(entry, payment('cash'));
-    const paid = await holdings();
+    const paid = await balancesAndCredits();
     for (const [code, request] of [
       ['unreconcile_event_client', undo],
       ['unreconcile_event', { event_id: id }],
     ] as const)
       assert.match((await reconciler.set(code, request)).error, /would undo a payment/);
-    assert.deepEqual(await holdings(), paid);
+    assert.deepEqual(await balancesAndCredits(), paid);
     assert.equal((await owner.set('unreconcile_event_client', undo)).success, true);
     assert.equal((await ask(reconciler, { amount: 20 })).success, true);
   });
@@ -239,17 +238,17 @@ describe('a spot paid with a credit', () => {
     ['membership', 'membership_owing_id', 'membership_client_id'],
   ] as const)
     it(`costs the normal price after the ${kind} was deleted`, async () => {
-      const serviceId = await sell(kind, 5);
+      const holdingId = await sell(kind, 5);
       const [open, done] = [await hold(client_id), await hold(client_id)];
-      await deduct(open, client_id, { [field]: serviceId });
-      assert.equal((await entryOf(open))[field], serviceId);
+      await deduct(open, client_id, { [field]: holdingId });
+      assert.equal((await entryOf(open))[field], holdingId);
       const named = async (id: string) => {
         const [spot] = (await read(owner, id)).event_clients;
         return Boolean(spot?.[`client_${kind}_name`]);
       };
       assert.equal(await named(open), true);
-      assert.equal((await reconcile(done, { amount: 0, [field]: serviceId })).success, true);
-      await owner.set(`${kind}_management`, { [asked]: serviceId, mode: 'delete' });
+      assert.equal((await reconcile(done, { amount: 0, [field]: holdingId })).success, true);
+      await owner.set(`${kind}_management`, { [asked]: holdingId, mode: 'delete' });
 
       assert.equal(await named(open), false);
       const attendance = await owner.get('get_event_clients_attendance', { event_id: done });
@@ -257,7 +256,7 @@ describe('a spot paid with a credit', () => {
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
       // A form opened earlier still offers it.
-      assert.ok((await reconcile(open, { amount: 0, [field]: serviceId })).error);
+      assert.ok((await reconcile(open, { amount: 0, [field]: holdingId })).error);
       await owner.set('finish_event_reconcile', { event_id: open });
       assert.equal((await entryOf(open)).charged, 20);
       for (const event_id of [open, done]) {

@@ -237,7 +237,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
     0,
     cancelBeforeReconciling('membership'),
   ],
-  'reconciling a booking of a cancelled package is corrected': [
+  'a booking paid with a package that was cancelled since is reconciled again': [
     -90,
     0,
     async (one) => {
@@ -413,7 +413,7 @@ const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play,
   ['nothing if the client owes as much as before', oldDebt, NOTHING, false],
   ['what is due if the client has settled the account since', oldDebt, (one) => one.pay(30), true],
   ['nothing if only later instalments are open', (one) => one.sellInParts(), NOTHING, false],
-  ['nothing if an older version cancelled it', oldDebt, forgetDebts, false],
+  ['nothing if the debts at that time were not stored', oldDebt, forgetDebts, false],
 ];
 for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
   it(`uncancelling a paid class shows ${what}`, async () => {

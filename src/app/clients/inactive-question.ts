@@ -4,7 +4,7 @@ import { rowsOf } from '@core/data/read-reply';
 import type { Question } from '@core/feedback/alert.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { listed, markup } from '@core/records/markup';
+import { bulletList, markup } from '@core/records/markup';
 import { wordsOf } from '@core/records/show-markup';
 import { counted, enumerated } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
@@ -97,7 +97,7 @@ function continuingText(
     ...(recurring ?? [day && `the ${amount} payment on ${day}`]),
   ].filter(Boolean);
   const lines = items.map((item) => markup`${item}`);
-  return lines.length ? `These will stay in place until you cancel them:${listed(lines)}` : '';
+  return lines.length ? `These will stay in place until you cancel them:${bulletList(lines)}` : '';
 }
 
 /** Repeated names become e.g. "2 × the package 10 personal sessions". */

@@ -1,4 +1,4 @@
-import { listed } from '@core/records/markup';
+import { bulletList } from '@core/records/markup';
 import { clashQuestion } from './clash-question';
 
 const [THERE, BUSY, ASKED, AWAY, SURE] = [
@@ -14,13 +14,13 @@ const days = (count: number) => Array.from({ length: count }, (_, at) => `2026-0
 it.each<[string, unknown, string | undefined]>([
   ['nothing', 0, undefined],
   ['one event', 1, `${THERE}<br/>${SURE}`],
-  ['one date of a series', { dates: days(1) }, `${THERE}<br/>${listed([WED])}<br/>${SURE}`],
-  ['a busy client', { clients: days(1) }, `${BUSY}<br/>${listed([WED])}<br/>${SURE}`],
-  ['an approved request', { requests: days(1) }, `${ASKED}<br/>${listed([WED])}<br/>${SURE}`],
+  ['one date of a series', { dates: days(1) }, `${THERE}<br/>${bulletList([WED])}<br/>${SURE}`],
+  ['a busy client', { clients: days(1) }, `${BUSY}<br/>${bulletList([WED])}<br/>${SURE}`],
+  ['an approved request', { requests: days(1) }, `${ASKED}<br/>${bulletList([WED])}<br/>${SURE}`],
   [
     'a holiday',
     { dates: [], unavailable: days(2) },
-    `${AWAY}<br/>${listed([WED, 'Thu 2 Jul 2026, 6:00 PM'])}<br/>${SURE}`,
+    `${AWAY}<br/>${bulletList([WED, 'Thu 2 Jul 2026, 6:00 PM'])}<br/>${SURE}`,
   ],
 ])("asks before booking a trainer or client who isn't free: %s", (_, found, text) => {
   expect(clashQuestion(found)?.message).toBe(text);

@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import type { WriteQuestion } from '@core/data/write.service';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
-import { listed } from '@core/records/markup';
+import { bulletList } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
@@ -25,7 +25,7 @@ export function clashQuestion(clashes: Clashes): WriteQuestion | null {
   >;
   const texts = Object.entries(TEXTS).flatMap(([name, text]) => {
     const dates = found[name] ?? [];
-    return dates.length > 0 ? [text, listed(firstOf(dates.map(whenOf)))] : [];
+    return dates.length > 0 ? [text, bulletList(firstOf(dates.map(whenOf)))] : [];
   });
   if (isTrue(clashes)) texts.push(TEXTS.dates);
   if (!texts.length) return null;

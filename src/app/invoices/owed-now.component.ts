@@ -33,7 +33,7 @@ export class OwedNow {
     const balance = amountcredit
       ? `has ${amountcredit} in credit`
       : `owes ${isBalanced ? 'nothing' : amountdue} at the moment`;
-    // The invoice may already have them.
+    // Invoices can list bookings before that.
     return `${this.name()} ${balance}. Bookings are charged when you reconcile them.`;
   });
 

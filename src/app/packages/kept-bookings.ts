@@ -8,7 +8,7 @@ const NAMED = 6;
 
 /** Lists upcoming bookings before the package or membership that they were made with is cancelled. */
 export function keptBookingsNote(booked: readonly string[] = []): string {
-  return booked.length ? `<br/><br/>${listed('These bookings will still go ahead:', booked)}` : '';
+  return booked.length ? `<br/><br/>${bookingLines('These bookings will still go ahead:', booked)}` : '';
 }
 
 /** Says what deleting a package or membership means for its payments and upcoming bookings. */
@@ -18,7 +18,7 @@ export const deletionNote = (booked: readonly string[] = []): string =>
     ? `<br/>The client will have to pay for ${counted(booked.length, 'upcoming booking')}.`
     : '');
 
-const listed = (heading: string, booked: readonly string[]): string =>
+const bookingLines = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');
 
 /** Returns a `questionIn` that asks about upcoming bookings which the membership would no longer pay for. */
@@ -28,7 +28,7 @@ export const unpaidQuestion =
     booked
       ? {
           header,
-          message: listed(
+          message: bookingLines(
             "These bookings will still go ahead, but the membership won't pay for them:",
             booked as readonly string[],
           ),

@@ -7,8 +7,9 @@ const FIRST_MOMENT = 1000;
 
 type Place = Pick<PointerEvent, 'clientX' | 'clientY'>;
 let latestTap: Place | undefined;
-/** The latest tap before the screen changed. Until this time, another one in the same place is ignored. */
+/** The latest tap before the screen changed. */
 let earlierTap: Place | undefined;
+/** Another tap in the same place is ignored until this time. */
 let ignoredUntil = 0;
 
 /**

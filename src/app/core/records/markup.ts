@@ -27,8 +27,9 @@ export function plainMarkup(value: unknown): string {
   return escaped.replace(RIGHT_TO_LEFT, '<bdi>$&</bdi>');
 }
 
-/** A list within a message, with an item for each of these lines of markup. */
-export const listed = (lines: readonly string[]): string => `<ul><li>${lines.join('</li><li>')}</li></ul>`;
+/** A list within a message. The lines are markup. */
+export const bulletList = (lines: readonly string[]): string =>
+  `<ul><li>${lines.join('</li><li>')}</li></ul>`;
 
 /** Builds a message whose values are escaped: markup`Remove <b>${client.full_name}</b>?` */
 export function markup(parts: TemplateStringsArray, ...values: readonly unknown[]): string {

@@ -258,8 +258,8 @@ export class SessionStart extends BaseDataService {
   }
 
   /**
-   * Replaces the sign-in page, so that the user can't go back to it. The page may already be open, with the data of
-   * another family member.
+   * Replaces the sign-in page, so that the user can't go back to it. Reloads a page that is already open, as it may show
+   * the data of another family member.
    */
   #openFirstPage(page: string): Promise<void> {
     return this.#waitFor(this.#nav.navigateRoot(page, { replaceUrl: true, onSameUrlNavigation: 'reload' }));

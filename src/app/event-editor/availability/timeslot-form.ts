@@ -11,7 +11,7 @@ import {
   parse,
   toDay,
 } from '@core/records/days';
-import { listed } from '@core/records/markup';
+import { bulletList } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { lengthText } from '@core/records/texts';
 import { BlockFrameModel } from '@app/calendar/block-frame.model';
@@ -234,7 +234,7 @@ export interface Overlap {
 /** Says what happens to these bookings, or "" if there are none. */
 export const keptBookingsText = (bookings: string | undefined): string =>
   bookings
-    ? `These bookings will stay until you cancel them or choose another trainer:${listed(bookings.split('<br/>'))}`
+    ? `These bookings will stay until you cancel them or choose another trainer:${bulletList(bookings.split('<br/>'))}`
     : '';
 
 /** The question whether to save despite overlaps, or "" if there are none. */

@@ -121,7 +121,7 @@ export class EventSaving {
   /** Asks for confirmation if the trainer or a client isn't free at that time. */
   readonly #askClash: Check = async (request) => {
     const { form, stored, isNew } = this.draft;
-    // Otherwise, the service asks when saving if an added client isn't free.
+    // If clients were only added, the service asks when saving whether to book those who aren't free.
     if (!isNew() && !isMoved(form(), stored())) return { clashes_seen: 0 };
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
     const clashes = await this.#read<Clashes>(

@@ -96,8 +96,8 @@ export default class ClientsMessagingPage extends ClientPage {
   protected readonly current = computed(() => this.#forms()[this.tab()]);
   readonly #written = () =>
     this.tabs.flatMap(({ key }) => {
-      const typed = this.#forms()[key]?.edited;
-      return typed ? [[key, typed] as const] : [];
+      const edited = this.#forms()[key]?.edited;
+      return edited ? [[key, edited] as const] : [];
     });
   readonly mayLeave = (): Promise<boolean> => mayLeaveTabs(this.#written(), (tab) => this.choose(tab));
 
