@@ -27,9 +27,17 @@ export function selectFieldValue(field: HTMLInputElement): void {
   if (field === leftField) return;
   field.select();
   const { value } = field;
-  const markAgain = () => {
+  const selectAgain = () => {
     if (field.value === value && field.selectionStart === field.selectionEnd) field.select();
   };
-  // On iPhones, the end of the tap removes the selection again.
-  field.addEventListener('click', () => setTimeout(markAgain), { once: true });
+  let isEntering = true;
+  const listening = new AbortController();
+  const onClick = ({ pointerType }: MouseEvent & { readonly pointerType?: string }) => {
+    // On iPhones, the end of the tap removes the selection. Another tap would place the cursor between the digits, and
+    // 120 become 112.520. Only a mouse can place it exactly.
+    if (isEntering || pointerType !== 'mouse') setTimeout(selectAgain);
+    isEntering = false;
+  };
+  field.addEventListener('click', onClick, { signal: listening.signal });
+  field.addEventListener('blur', () => listening.abort(), { once: true });
 }

@@ -104,6 +104,24 @@ describe('NumberControl', () => {
     }
   });
 
+  it.each([
+    ['selects the number again if it is tapped twice', 'touch', '', '120'],
+    ['lets a mouse place the cursor', 'mouse', '', ''],
+    ['lets the user continue a half-typed number', 'touch', '12', ''],
+  ])('%s', async (_, pointerType, typed, selected) => {
+    const { field, type } = open(({ value }) => value.set(120));
+    document.body.append(field);
+    field.focus();
+    if (typed) type(typed);
+    for (let click = 0; click < 2; click++) {
+      field.setSelectionRange(1, 1);
+      field.dispatchEvent(new PointerEvent('click', { pointerType }));
+      await new Promise((done) => setTimeout(done));
+    }
+    expect(field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)).toBe(selected);
+    field.remove();
+  });
+
   it('keeps a half-typed number while the user is in another window', () => {
     const { page, field, type, show } = open(({ value }) => value.set(80));
     document.body.append(field);
