@@ -10,7 +10,7 @@ import { planPdf } from './plan-pdf.ts';
 import { planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { exercisesOf } from './plan-rows.ts';
-import { shownPlan } from './workout-record.ts';
+import { shownPlan, versionToRepeat } from './workout-record.ts';
 
 /**
  * The library's version of a plan, or the copy of a client or event if the request names one. To do a recorded workout
@@ -21,7 +21,9 @@ export function requestedPlan(request: Fields, context: Context): Plan {
   if (idOf(workout_assign_id)) {
     if (!context.isClient) context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
     const plan = recordFor(context, assigned, workout_assign_id);
-    return flag(is_another_workout) ? planCopies(context).get(plan.copy_id) : shownPlan(context, plan);
+    return flag(is_another_workout)
+      ? planCopies(context).get(versionToRepeat(context, plan).copy_id)
+      : shownPlan(context, plan);
   }
   const id = text(workout_id);
   const eventPlan = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;

@@ -185,6 +185,31 @@ it('repeats an undated workout with the latest plan, and keeps its earlier recor
   assert.deepEqual(await namesOf(), latest, 'not done yet');
 });
 
+it("repeats an earlier day with today's version of the plan, or the latest one of its series", async () => {
+  const workout_id = await plan([]);
+  const series = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
+  const first = { client_ids: [client_id], workout_id, workout_start_date: '2026-03-08' };
+  await owner.set('workout_recurring', { ...first, ...series });
+  const [done, later, today] = (await rowsOf(workout_id)).map(({ assign_id }) => assign_id);
+  await client.set('set_record_workout', { workout_assign_id: done, record_date: '2026-03-08' });
+  const change = (assigned_id: string | undefined, name: string, is_recurring?: 1) =>
+    owner.set('qz_workout', {
+      ...{ assigned_id, is_recurring },
+      qzworkout: { qz_workout_name: 'Odd', exercises: { 1: [{ name }] } },
+    });
+  const repeated = async (): Promise<string[]> => {
+    const about = { workout_id, workout_assign_id: done, is_another_workout: 1 };
+    return (await client.get('workout_exercises', { get_params: about })).map(
+      ({ name }: { name: string }) => name,
+    );
+  };
+  await change(later, 'For all', 1);
+  await change(today, 'Today');
+  assert.deepEqual(await repeated(), ['Today']);
+  await client.set('set_record_workout', { workout_assign_id: today, record_date: '2026-03-10' });
+  assert.deepEqual(await repeated(), ['For all']);
+});
+
 it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {
   const id = await plan(['2026-03-03', '2026-03-10']);
   const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);

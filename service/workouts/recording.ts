@@ -24,6 +24,7 @@ import {
   checkDay,
   completedBy,
   keysOf,
+  openOn,
   recordsOf,
   removeRecord,
   reopen,
@@ -245,20 +246,6 @@ function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
 
 const duplicateOf = (context: Context, record: WorkoutRecord): Stored<WorkoutRecord> | undefined =>
   recordsOf(context, record.client_id, record.workout_id).find((other) => haveSameValues(other, record));
-
-/** The client's open workout of the same plan on the record's day. */
-const openOn = (
-  context: Context,
-  { client_id, workout_id, date }: Pick<WorkoutRecord, 'client_id' | 'workout_id' | 'date'>,
-): Stored<Assigned> | undefined =>
-  assigned(context).where(
-    (plan) =>
-      plan.client_id === client_id &&
-      plan.workout_id === workout_id &&
-      plan.assigned_date === date &&
-      plan.is_active === 1 &&
-      !plan.record_id,
-  )[0];
 
 /**
  * Adds a record, and returns the workout that it completes. This is the workout of the record's day, even if another

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, dayText } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { assigned, removeAssigned } from './assigned-record.ts';
+import { assigned, assignedSeries, removeAssigned } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { allOf, planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, SetValue } from './plan-record.ts';
@@ -71,6 +71,27 @@ export function completedBy(
 /** The plan to show for a workout. If it is recorded, this is the version that the client did, perhaps of another day. */
 export const shownPlan = (context: Context, { record_id, copy_id }: Assigned): Stored<Plan> =>
   planCopies(context).get(workoutRecords(context).find(record_id)?.copy_id ?? copy_id);
+
+/** The client's open workout of the same plan on the record's day. */
+export const openOn = (
+  context: Context,
+  { client_id, workout_id, date }: Pick<WorkoutRecord, 'client_id' | 'workout_id' | 'date'>,
+): Stored<Assigned> | undefined =>
+  assigned(context).where(
+    (plan) =>
+      plan.client_id === client_id &&
+      plan.workout_id === workout_id &&
+      plan.assigned_date === date &&
+      plan.is_active === 1 &&
+      !plan.record_id,
+  )[0];
+
+/**
+ * The version of the plan for a client who does a recorded workout again: today's, as the new record completes that
+ * workout, or the latest one of the series.
+ */
+export const versionToRepeat = (context: Context, plan: Stored<Assigned>): Copy =>
+  openOn(context, { ...plan, date: dayOf(context.now) }) ?? assignedSeries(context).find(plan.series) ?? plan;
 
 /** Reopens the workout that a record completes, or removes it if it was only added for this record. */
 export function reopen(context: Context, record: Stored<WorkoutRecord>): void {
