@@ -50,7 +50,7 @@ describe('A page that opens 700 ms after a tap', () => {
   it('ignores the second tap for longer if the phone is slow', () => {
     open();
     change('ionViewDidEnter', 1400);
-    expect([1600, 1700].map((time) => tap({ time }))).toEqual([false, true]);
+    expect([1450, 1550].map((time) => tap({ time }))).toEqual([false, true]);
   });
 
   it('takes all further taps after a first one on the page, however quick', () => {

@@ -1,5 +1,5 @@
 /** How long users need to notice that something is opening, and that it has opened, in milliseconds. */
-const TIME_TO_NOTICE = { opening: 500, open: 250 };
+const TIME_TO_NOTICE = { opening: 500, open: 100 };
 /** Taps closer to each other than this, in pixels, are in the same place. */
 const SAME_PLACE = 24;
 /** For this long after an overlay opens, a tap outside may still be meant for what was there before. */
