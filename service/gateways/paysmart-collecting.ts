@@ -78,7 +78,10 @@ export function linesOf(context: Context, method: Stored<PaymentMethod>) {
   const suspension = suspensionOf(context, method);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
-    ...recurring.flatMap((schedule) => termsOf(context, schedule)),
+    // A refused payment keeps a recurring payment open after it was replaced.
+    ...recurring
+      .filter(({ end_date }) => !end_date || end_date >= dayOf(context.now))
+      .flatMap((schedule) => termsOf(context, schedule)),
     ...memberships.flatMap((holding) =>
       termsOf(context, {
         ...holding,

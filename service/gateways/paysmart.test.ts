@@ -59,6 +59,13 @@ const read = async () => {
   };
 };
 
+const paymentsShown = async () => {
+  const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
+  const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
+  const payments = lines.filter((line) => line.name === 'Payment').map(({ value }) => value);
+  return { replaced: success.clientpay_paysmart_data.replaces, payments };
+};
+
 const UNTIL = { suspension_start_date: '2026-03-12', suspension_end_date: '2026-03-14' };
 
 it('a recurring payment can be suspended until a day, or until it is resumed', async () => {
@@ -114,6 +121,7 @@ it('a recurring payment is collected until replaced, except while suspended', as
   assert.deepEqual(await collectedOn(31 + 10), ['Rowing', 'Strength', 'Strength']);
   // Replaced on the day of its first payment, which stays in its list.
   await collect(owner, 'Strength', 6, '2026-04-10');
+  assert.deepEqual((await paymentsShown()).payments, ['Strength']);
   const rows = await owner.get('recurring_payments', { cid: client_id });
   const [paid, ...others] = Object.values<{ paid: 0 | 1 }>(rows[1].recurring_payments_list);
   assert.deepEqual([paid?.paid, others], [1, []]);
@@ -134,19 +142,13 @@ it('a new recurring payment replaces only the previous one, not a membership', a
       ...{ count_sessions_period: '7', count_classes_period: '7' },
     },
   });
-  const shown = async () => {
-    const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
-    const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
-    const payments = lines.filter((line) => line.name === 'Payment').map(({ value }) => value);
-    return { replaced: success.clientpay_paysmart_data.replaces, payments };
-  };
   await resume(owner);
   await collect(owner, 'Climbing');
   for (let time = 0; time < 2; time++) await collect(owner, 'Sailing');
-  assert.deepEqual(await shown(), { replaced: 'Sailing', payments: ['Sailing', name] });
+  assert.deepEqual(await paymentsShown(), { replaced: 'Sailing', payments: ['Sailing', name] });
   now = new Date(2026, 5, 12, 8);
   // Memberships are never replaced.
-  assert.deepEqual(await shown(), { replaced: '', payments: [name] });
+  assert.deepEqual(await paymentsShown(), { replaced: '', payments: [name] });
   const count = async (search: string) =>
     (await owner.get('transactions', { transaction_client_id: [client_id], limit: 200, search })).length;
   assert.deepEqual([await count('Climbing'), await count('Sailing')], [0, 12]);
