@@ -74,10 +74,11 @@ export function keptChanges(
   const isNotMoved = (other: (typeof kept)[number]) =>
     (isUnchanged || other.series_date !== seriesDateOf(other.event)) && other.series_date !== other.date;
   const unchanged = kept.filter((other) => isNotMoved(other) || hasOwnField(other.event));
-  return keptNote(NOT_CHANGED, [
-    ...unchanged.map((other) => other.event.date),
-    ...laterOfOthers(context, event),
-  ]);
+  const all = [...unchanged.map((other) => other.event), ...laterOfOthers(context, event)];
+  return keptNote(
+    NOT_CHANGED,
+    all.map((other) => other.date),
+  );
 }
 
 function altered(before: Plan, plan: Plan): Partial<Plan> {

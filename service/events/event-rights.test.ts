@@ -86,11 +86,13 @@ it('names the classes of a series that stay unchanged, as somebody else leads th
   await save(owner, unchangedEvent(second, { trainer_id: null }));
   const all = unchangedEvent(first, { trainer_id, editmode: 'all', class_rate: 5 });
   assert.match((await own.set('event', all)).kept_note, /: Tue 14 Jul\.$/);
-  for (const [code, request] of [
-    ['event_cancel', { event_id: first.id, all: 1 }],
-    ['delete_event_and_future_classes', { eid: first.id }],
+  for (const [code, request, note] of [
+    ['event_cancel', { event_id: first.id, all: 1 }, /to somebody else: Tue 14 Jul\.$/],
+    // It was never cancelled.
+    ['event_cancel', { event_id: first.id, all: 1, uncancel: 1 }, /^$/],
+    ['delete_event_and_future_classes', { eid: first.id }, /to somebody else: Tue 14 Jul\.$/],
   ] as const)
-    assert.match((await own.set(code, request)).kept_note, /to somebody else: Tue 14 Jul\.$/);
+    assert.match((await own.set(code, request)).kept_note ?? '', note);
   assert.equal((await read(owner, second.id)).class_rate, 20);
 });
 

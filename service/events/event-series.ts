@@ -132,9 +132,9 @@ const unfinishedAfter = (context: Context, { series, date }: Event): Stored<Even
 export const laterOf = (context: Context, event: Event): Stored<Event>[] =>
   unfinishedAfter(context, event).filter((later) => mayEdit(context, later));
 
-/** The dates of the later events that a colleague leads. They stay as they are. */
-export const laterOfOthers = (context: Context, event: Event): string[] =>
-  unfinishedAfter(context, event).flatMap((later) => (mayEdit(context, later) ? [] : later.date));
+/** The later events that a colleague leads. They stay as they are. */
+export const laterOfOthers = (context: Context, event: Event): Stored<Event>[] =>
+  unfinishedAfter(context, event).filter((later) => !mayEdit(context, later));
 
 /** The event, and the later ones of its series if the request is for all. */
 export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>

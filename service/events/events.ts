@@ -130,9 +130,12 @@ function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): obje
   return { success: true, ...notifyAll(context, missed, 'has been cancelled') };
 }
 
-/** Names the later events that stay as they are, as a colleague leads them. */
-const othersNote = (context: Context, event: Event): object =>
-  keptNote('Unchanged, as assigned to somebody else', laterOfOthers(context, event));
+/** Names later events that stay as they are, as a colleague leads them. */
+const othersNote = (others: readonly Event[]): object =>
+  keptNote(
+    'Unchanged, as assigned to somebody else',
+    others.map(({ date }) => date),
+  );
 
 /** What the clients of these events owe today, by account. */
 function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
@@ -195,9 +198,8 @@ function cancelEvents(request: Fields, context: Context): object {
   const clashes = isBack && newClashes({ ...request, eid: event.id, editmode }, context);
   if (clashes) return { clashes };
   if (isForAll) cancelSeries(context, event, isBack);
-  const affected = withLater(context, event, isForAll).filter(
-    ({ cancelled }) => Boolean(cancelled) === isBack,
-  );
+  const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
+  const affected = withLater(context, event, isForAll).filter(isAffected);
   const debts = debtsOf(context, affected);
   for (const each of affected) {
     cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
@@ -205,7 +207,7 @@ function cancelEvents(request: Fields, context: Context): object {
   }
   moveUp(context);
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
-  const kept = isForAll ? othersNote(context, event) : {};
+  const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
   const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
@@ -230,7 +232,8 @@ export const eventCodes: Area = {
       needs: [],
       set: (request, context) => {
         const event = eventFor(context, request['eid'], mayEdit);
-        return { ...notifyOfRemoval(context, endSeries(context, event)), ...othersNote(context, event) };
+        const reply = notifyOfRemoval(context, endSeries(context, event));
+        return { ...reply, ...othersNote(laterOfOthers(context, event)) };
       },
     },
     event_cancel: { needs: [], set: cancelEvents },
