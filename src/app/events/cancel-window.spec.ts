@@ -23,6 +23,9 @@ it('keeps the time that a client had when booking, unless the new policy is bett
   expect(cancelWindow(booked(24), now).isClosed).toBe(false);
   expect(cancelNotice(booked(24), now)).toBe('You can cancel until Thursday 5 March, 10:00\u00a0AM.');
   expect(cancelNotice(booked(1), now)).toBe('You can cancel until Thursday 5 March, 11:00\u00a0AM.');
+  expect(cancelWindow(booked(24), new Date(2026, 2, 5, 11)).text).toBe(
+    'Sorry, you could only cancel this class until Thursday 5 March, 10:00\u00a0AM',
+  );
 });
 
 it.each([

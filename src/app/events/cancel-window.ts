@@ -33,22 +33,26 @@ export function cancelNotice(
   if (!amount) return '';
   if (cancelWindow(event, now, sessionHours).isClosed)
     return `Once booked, this ${wordOf(event)} can't be cancelled.`;
-  // The non-breaking space keeps "AM" from being alone on the last line.
-  const until = format(at, 'EEEE d MMMM, h:mm\u00a0a');
+  const until = whenOf(at);
   return isWaiting
     ? `You can't cancel after ${until}, even if you get the spot later.`
     : `You can cancel until ${until}.`;
 }
 
+// The non-breaking space keeps "AM" from being alone on the last line.
+const whenOf = (time: Date) => format(time, 'EEEE d MMMM, h:mm\u00a0a');
+
 const wordOf = ({ is_class }: Cancellable) => (is_class ? 'class' : 'session');
 
 /** Whether a booking can still be cancelled. All sessions of a business have the same deadline, in hours. */
 export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
-  const { at, amount, label } = deadlineOf(event, sessionHours);
+  const { at, amount, label, isAgreed } = deadlineOf(event, sessionHours);
   if (Number(at) >= Number(now)) return { isClosed: false, text: '' };
   return {
     isClosed: true,
-    text: `Sorry, you can't cancel this ${wordOf(event)} due to the ${amount} ${label} cancellation policy`,
+    text: isAgreed
+      ? `Sorry, you could only cancel this ${wordOf(event)} until ${whenOf(at)}`
+      : `Sorry, you can't cancel this ${wordOf(event)} due to the ${amount} ${label} cancellation policy`,
   };
 }
 
@@ -59,5 +63,5 @@ export function deadlineOf(event: Cancellable, sessionHours: number) {
   const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
   const policy = differenceInSeconds(event.start, sub(event.start, { [unit]: amount }));
   const seconds = Math.min(policy, event.agreed_cancellation ?? policy);
-  return { at: subSeconds(event.start, seconds), seconds, amount, label };
+  return { at: subSeconds(event.start, seconds), seconds, amount, label, isAgreed: seconds < policy };
 }
