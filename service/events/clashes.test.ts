@@ -80,6 +80,7 @@ it('only asks about the clients who are added to an event that keeps its time', 
   await save(owner, session(event));
   await save(owner, { ...adding, clashes_seen: found });
   await save(owner, adding);
+  await save(owner, { ...adding, trainer_id: null });
 
   const single = await save(owner, session({ ...hour, trainer_id: null }));
   const request = { event_id: single.id, client_ids: [self], clashes_seen: 0 };

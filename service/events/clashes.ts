@@ -19,7 +19,8 @@ import { availableSlots, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
-const timeKey = ({ date, duration, trainer_id }: Occupied) => [date, duration, trainer_id].join();
+const timeKey = ({ date, duration }: Occupied) => `${date} ${duration}`;
+const trainerKey = (event: Occupied) => `${timeKey(event)} ${event.trainer_id}`;
 
 /** The times that a save would occupy: one event, or all dates of a series. Cancelled events occupy none. */
 function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Occupied[] {
@@ -77,10 +78,8 @@ function repeatedDates(request: Fields, context: Context, occupied: readonly Occ
       event.is_class === is_class &&
       event.description === description,
   );
-  const known = new Set(same.map(({ date, duration }) => `${date} ${duration}`));
-  return occupied
-    .filter(({ date, duration, trainer_id }) => !trainer_id && known.has(`${date} ${duration}`))
-    .map(({ date }) => date);
+  const known = new Set(same.map(timeKey));
+  return occupied.filter((event) => !event.trainer_id && known.has(timeKey(event))).map(({ date }) => date);
 }
 
 /**
@@ -96,13 +95,17 @@ function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   const own = new Set(changed.map(({ id }) => id));
   const booked = before ? idsIn(before) : [];
   const clients = 'clients' in request ? idsOf(request['clients']) : booked;
-  // If an event keeps its time and trainer, only check the added clients.
-  const kept = new Set(changed.filter(({ cancelled }) => !cancelled).map(timeKey));
-  const isMoved = (event: Occupied) => !kept.has(timeKey(event));
+  const kept = changed.filter(({ cancelled }) => !cancelled);
+  const isNew = (keyOf: (event: Occupied) => string) => {
+    const keys = new Set(kept.map(keyOf));
+    return (event: Occupied) => !keys.has(keyOf(event));
+  };
+  // If an event keeps its time, only the added clients or another trainer may not be free.
+  const isMoved = isNew(timeKey);
 
   const times = busyTimesIn(
     context,
-    occupied.filter(isMoved).map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
+    occupied.filter(isNew(trainerKey)).map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
   );
   const datesWith = (test: (time: BusyTime) => boolean) =>
     times
