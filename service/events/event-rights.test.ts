@@ -96,6 +96,25 @@ it('names the classes of a series that stay unchanged, as somebody else leads th
   assert.equal((await read(owner, second.id)).class_rate, 20);
 });
 
+it("puts a weekday back without asking about a colleague's class that stayed there", async () => {
+  const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT', 'CLIENTS']);
+  const trainer_id = await idOf(own);
+  const [{ id }] = await owner.get('clients');
+  const days = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: '2026-07-16' };
+  const series = { ...days, trainer_id, clients: [id], description: 'Twice' };
+  const first = await save(owner, newClass(series));
+  const later = await between(owner, '2026-07-09', '2026-07-10');
+  const second = later.find(({ description }) => description === 'Twice') as Event;
+  await save(owner, unchangedEvent(second, { trainer_id: null }));
+  const change = (repeat_days: readonly number[]) =>
+    unchangedEvent(first, { ...days, repeat_days, trainer_id, editmode: 'all', allow_recurring_editing: 1 });
+  await save(own, change([2]));
+  assert.equal(await own.get('check_double', change([2, 4])), 0);
+  await save(own, change([2, 4]));
+  const all = await between(owner, '2026-07-07', '2026-07-17');
+  assert.equal(all.filter(({ description }) => description === 'Twice').length, 4);
+});
+
 it("the trainer of an event sees its clients, but no contact details of others' clients", async () => {
   const OWN = [
     'CALENDAR_OWN_EDIT',

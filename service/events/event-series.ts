@@ -87,6 +87,10 @@ const addEvent = (
   );
 };
 
+/** The days on which a series already has these events, or had them before they were moved alone. */
+export const takenDays = (own: readonly Event[]): ReadonlySet<string> =>
+  new Set(own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))));
+
 /**
  * Adds events on these days, unless the series already has one there, e.g. one that was moved. Each takes the place of one
  * in `replaced` on the invoices of the regular clients.
@@ -98,10 +102,7 @@ export function addEvents(
   away: ReadonlySet<string> = new Set(),
   replaced: readonly Event[] = [],
 ): void {
-  const own = events(context).where((event) => event.series === series.id);
-  const taken = new Set(
-    own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))),
-  );
+  const taken = takenDays(events(context).where((event) => event.series === series.id));
   for (const [index, day] of days.filter((one) => !taken.has(one)).entries())
     addEvent(context, series, day, away.has(day), replaced[index]);
 }

@@ -7,7 +7,7 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
-import { eventSeries, laterOf, seriesDateOf } from './event-series.ts';
+import { eventSeries, laterOf, laterOfOthers, seriesDateOf, takenDays } from './event-series.ts';
 import type { Series } from './event-series.ts';
 import { daysUntilNow, patternOf } from './series-days.ts';
 import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from './series.ts';
@@ -52,8 +52,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const removed = later.filter(
     ({ slot, isFixed }) => !isFixed && (slot > end || (isEdited && !days.has(slot))),
   );
-  // Events that were removed alone don't come back.
-  const known = new Set(daysUntilNow(series).map(move));
+  // Events that were removed alone don't come back, and those of colleagues are still there.
+  const known = new Set([...daysUntilNow(series).map(move), ...takenDays(laterOfOthers(context, event))]);
   return {
     series: { ...series, ...repeat, start, time: newTime(series.time), made_until },
     series_date: `${to} ${newTime(seriesDateOf(event).slice(11))}`,
