@@ -89,6 +89,19 @@ it('only asks about the clients who are added to an event that keeps its time', 
   assert.equal((await owner.set('clients_event', request)).success, true);
 });
 
+it('asks before a busy client is moved from a waiting list into the class', async () => {
+  const hour = { date: '2027-01-20', time: '12:00', trainer_id: null };
+  const { id: class_id } = await save(owner, newClass({ ...hour, class_max_number: 1 }));
+  await save(owner, session({ ...hour, clients: [self] }));
+  await owner.set('manage_waiting_list', { class_id, mode: 'add_client', client_id: self });
+  const request = { class_id, mode: 'add_to_class', list_id: self, clashes_seen: 0 };
+  const { clashes: found } = await owner.set('manage_waiting_list', request);
+  assert.deepEqual(found.clients, ['2027-01-20 12:00:00']);
+  assert.equal((await read(owner, class_id)).event_clients.length, 0);
+  await owner.set('manage_waiting_list', { ...request, clashes_seen: found });
+  assert.equal((await read(owner, class_id)).event_clients.length, 1);
+});
+
 it('leaves out later events that keep their own trainer', async () => {
   const hour = { date: '2027-03-01', time: '22:00' };
   const weekly = { repeat_type: 'weekly', repeat_days: [1], repeat_end: '2027-03-15' };

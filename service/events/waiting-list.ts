@@ -7,7 +7,8 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
+import { newClashes } from './clashes.ts';
+import { events, idsIn, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { moveUp, notifyWaitingClient, spotText } from './moving-up.ts';
@@ -64,21 +65,24 @@ function sort(request: Fields, context: Context): void {
 }
 
 /** Moves a client from a waiting list into the class, which gets another spot if it is full. */
-function addToClass(request: Fields, context: Context): void {
+function addToClass(request: Fields, context: Context): object | undefined {
   const event = requestedClass(request, context);
   requireNotCancelled(event);
   const id = text(request['list_id']);
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
   if (!list.includes(id)) throw refuse('This client is no longer on the waiting list.');
+  const client = clientFor(context, id).id;
+  const clashes = newClashes({ ...request, eid: event.id, clients: [...idsIn(event), client] }, context);
+  if (clashes) return { clashes };
   const isFull = event.bookings.length >= spotsIn(event);
   const grown = isFull
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
     : event;
-  const client = clientFor(context, id).id;
   const way = bookingPaymentFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
   notifyWaitingClient(context, filled, client, spotText(context, filled, client, way));
+  return undefined;
 }
 
 /** Clients who were deleted can still be removed from a list. */
@@ -129,7 +133,7 @@ export function notifyOfMove(context: Context, before: readonly Stored<Event>[])
 }
 
 /** Rights depend on whose class it is, so each action checks them itself. */
-const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: [], run });
+const forEach = (run: (request: Fields, context: Context) => unknown) => ({ needs: [], run });
 
 export const waitingLists: Area = {
   runScheduled: moveUp,

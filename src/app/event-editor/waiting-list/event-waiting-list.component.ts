@@ -36,6 +36,7 @@ import { moveItem } from '@core/records/move-item';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { newClashQuestion } from '@app/events/clash-question';
 import { eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import type { EventDraft } from '../event/event-draft';
@@ -167,12 +168,13 @@ export class EventWaitingListComponent implements PlusTab {
     const { bookedIds, stored } = this.draft();
     const { mode, title } = this.#words;
     const spots = stored().class_max_number ?? 0;
-    const fields = { list_id, ...(hasFailed && { is_list_failed: true }) };
+    const fields = { list_id, clashes_seen: 0, ...(hasFailed && { is_list_failed: true }) };
     const booked = await this.#manage('add_to_class', fields, 'Client has been added to the class', {
       ask: {
         header: `Add Client to the ${title}`,
         message: bookingQuestion(entry, title, bookedIds().length, spots),
       },
+      questionIn: newClashQuestion,
       refused: `Unable to add client to the ${mode}`,
     });
     if (!booked) return;
@@ -214,7 +216,8 @@ export class EventWaitingListComponent implements PlusTab {
   }
 
   #manage(mode: string, fields: ServerRecord, ok: string, more: Partial<Write> = {}) {
-    const send = () => this.#events.manageWaitingList({ mode, class_id: this.#classId, ...fields });
+    const send = (answers: ServerRecord) =>
+      this.#events.manageWaitingList({ mode, class_id: this.#classId, ...fields, ...answers });
     return this.#writes.runWrite({ ...more, send, ok });
   }
 
