@@ -36,12 +36,13 @@ const RIGHTS = [
 ];
 
 before(async () => {
-  // Many requests try to change a password, and would each have to wait for a minute.
-  let skipped = 0;
+  // At night, no reminders are sent.
+  let now = new Date(2026, 2, 10, 1);
   service = await openService({
     dataFile,
-    now: () => new Date(Date.now() + skipped),
-    wait: async (ms) => (skipped += ms),
+    now: () => now,
+    // Many requests try to change a password, and would each have to wait.
+    wait: async (ms) => (now = new Date(now.getTime() + ms)),
   });
   const owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
