@@ -377,3 +377,15 @@ test('a tab selected from another page is visible when its page opens', async ({
   await page.locator('app-dashboard-client').getByText('Classes', { exact: true }).click();
   await expect(page.getByRole('tab', { name: 'My Bookings' })).toBeInViewport({ ratio: 0.95 });
 });
+
+test('a visible tab stays under the finger, so that a second tap hits it again', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signIn('client@example.com', '/tabs/bookings');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await page.addStyleTag({ content: '* { scroll-behavior: auto !important }' });
+  const tab = page.getByRole('tab', { name: 'Classes' });
+  const place = await tab.boundingBox();
+  await tab.tap();
+  await expect(tab).toHaveAttribute('aria-selected', 'true');
+  expect((await tab.boundingBox())?.x).toBe(place?.x);
+});

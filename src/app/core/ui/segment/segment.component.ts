@@ -74,6 +74,8 @@ export class SegmentComponent<K extends string = string> {
     const chosen = this.chosen() && tabs.querySelector('.chosen');
     if (!chosen) return;
     const [all, one] = [tabs.getBoundingClientRect(), chosen.getBoundingClientRect()];
+    // A tab that is already visible stays where it is, so that a second tap doesn't hit the next one.
+    if (one.left >= all.left && one.right <= all.right) return;
     tabs.scrollLeft += one.left - all.left - (all.width - one.width) / 2;
   }
 
