@@ -53,6 +53,12 @@ describe('A page that opens 700 ms after a tap', () => {
     expect([1450, 1550].map((time) => tap({ time }))).toEqual([false, true]);
   });
 
+  it('ignores the second tap for longer if a question opens', () => {
+    tap({ time: 0 });
+    change('ionAlertWillPresent', 700);
+    expect([1500, 1750].map((time) => tap({ time }))).toEqual([false, true]);
+  });
+
   it('takes all further taps after a first one on the page, however quick', () => {
     open();
     expect([800, 900, 1000].map((time) => tap({ time, x: 260 }))).toEqual([true, true, true]);

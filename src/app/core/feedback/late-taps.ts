@@ -1,5 +1,7 @@
 /** How long users need to notice that something is opening, and that it has opened, in milliseconds. */
 const TIME_TO_NOTICE = { opening: 500, open: 100 };
+/** How long users need to notice a question. Its "Yes" is often where the "Yes" of an earlier question was. */
+const TIME_TO_NOTICE_QUESTION = 1000;
 /** Taps closer to each other than this, in pixels, are in the same place. */
 const SAME_PLACE = 24;
 /** For this long after an overlay opens, a tap outside may still be meant for what was there before. */
@@ -76,6 +78,7 @@ const CHANGES = [
   'ionAlertWillDismiss',
 ];
 listen(CHANGES, ignoreSecondTap);
+listen(['ionAlertWillPresent'], () => (ignoredUntil = performance.now() + TIME_TO_NOTICE_QUESTION));
 listen(
   CHANGES.map((change) => change.replace('Will', 'Did')),
   waitUntilNoticed,
