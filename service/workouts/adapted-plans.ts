@@ -44,7 +44,7 @@ export function replaceCopies(
  * The latest version of a plan that was changed for this client, even if it was archived or removed. For a series, the
  * version for all its days counts, not that of a single one.
  */
-export function adaptedFor(context: Context, client: string, plan: string): string | undefined {
+function adaptedFor(context: Context, client: string, plan: string): string | undefined {
   const isMatch = ({ client_id, workout_id }: Copy) => client_id === client && workout_id === plan;
   const isForAll = (day: Copy & { readonly series?: string | null }) => isMatch(day) && !day.series;
   const versions = [
