@@ -127,9 +127,10 @@ export class PageHistory extends PathLocationStrategy {
     const { place = 0, isCover, left } = this.#here();
     super.replaceState({ ...state, place, isCover, left }, title, url, query);
     const page = this.#page;
+    // After a reload, the router passes on all data of the extra entry.
     if (isCover || left)
       this.#renewPage = () =>
-        super.replaceState({ ...state, place: page, left: undefined }, title, url, query);
+        super.replaceState({ ...state, place: page, isCover: undefined, left: undefined }, title, url, query);
     else this.#isCoverAhead = false;
   }
 
