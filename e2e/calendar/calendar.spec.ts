@@ -440,6 +440,7 @@ test('changed names and times are shown without pulling to refresh', async ({ pa
   await page.locator('app-event').getByLabel('Date').fill(dayAhead(1));
   await page.locator('app-event').getByLabel('Time').fill('23:20');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await expect(page.locator('app-event')).toHaveCount(0);
   await open(page);
   if (weekdayOf(dayAhead(1)) === 1) await step(page, 'Next');

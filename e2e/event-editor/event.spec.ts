@@ -107,6 +107,8 @@ test.describe('in another time zone', () => {
     await expect(page.getByText('6:00pm - 7:00pm')).toBeVisible();
     await page.locator('app-event').getByLabel('Time').fill('19:15');
     await page.getByRole('button', { name: 'Save', exact: true }).click();
+    const question = page.getByRole('alertdialog');
+    await question.getByRole('button', { name: 'No' }).click();
     await expect(page.getByText('Class has been changed')).toBeVisible();
     await expectClosed(page);
     const moved = await evenings();
@@ -116,6 +118,7 @@ test.describe('in another time zone', () => {
     await openEvent(page, { event: second });
     await page.locator('app-event').getByLabel('Time').fill('17:30');
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
+    await question.getByRole('button', { name: 'No' }).click();
     await expect(page.getByText('Classes have been changed')).toBeVisible();
     await expectClosed(page);
     const changed = await evenings();

@@ -66,6 +66,29 @@ test('clients of later classes are notified of changes, new clients of a booking
   expect(await latest()).toEqual(['Your class has been booked', three.email]);
 });
 
+test('moving a class asks whether to notify its clients', async ({ page, signIn, owner, service }) => {
+  const clients: Client[] = await owner.get('clients');
+  const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
+  const booked = newClass({ date: day(3), time: '05:00', clients: [one.id, two.id] });
+  const { id } = await save(owner, booked);
+  await signIn('owner@example.com');
+  const form = page.locator('app-event');
+  const question = page.getByRole('alertdialog');
+  for (const [time, answer, notified] of [
+    ['06:00', 'No', 0],
+    ['07:00', 'Yes', 2],
+  ] as const) {
+    await openEvent(page, { event: await read(owner, id) });
+    await form.getByLabel('Time').fill(time);
+    await form.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(question).toContainText(`Booked for this class: ${one.full_name}, ${two.full_name}.`);
+    await question.getByRole('button', { name: answer }).click();
+    await expectClosed(page);
+    const outbox = await (await fetch(`${service.url}/outbox`)).text();
+    expect(outbox.split('Your class has been changed</h2>')).toHaveLength(1 + notified);
+  }
+});
+
 test('clients replaced in later classes are notified', async ({ page, signIn, owner, service }) => {
   const clients: Client[] = await owner.get('clients');
   const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];

@@ -56,6 +56,10 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
   return [...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')];
 }
 
+/** Whether the event will still take place once it is saved. */
+export const isUpcoming = (request: ServerRecord): boolean =>
+  `${request['date']} ${request['time']}` > toDateTime();
+
 /**
  * Says how many clients were notified of a save, or that nobody was. Clients who don't know about a new time would
  * come at the old one. Returns "" for past events and those without clients. `leaving` are removed clients who were
@@ -72,7 +76,5 @@ export function notifiedText(
   const clients = [request['clients'], request['clients_seen']].flatMap(
     (ids) => (ids ?? []) as readonly string[],
   );
-  const isExpected = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
-  if (!isExpected) return '';
-  return noNoticeText(hasWaitingList);
+  return clients.length > 0 && isUpcoming(request) ? noNoticeText(hasWaitingList) : '';
 }

@@ -22,7 +22,7 @@ import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
-import { notifiedClientIds, notifiedText } from '../details/notified-clients';
+import { isUpcoming, notifiableClients, notifiedClientIds, notifiedText } from '../details/notified-clients';
 import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -100,7 +100,8 @@ export class EventSaving {
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
     // After a lost reply the event may already exist. It would then clash with itself.
     if (!id) return this.edited.isUnconfirmed() ? [] : [this.#askClash];
-    if (!isSeries) return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+    if (!isSeries)
+      return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients, this.#askMoved];
     // Compare the clients before asking about them too. Otherwise the question may include clients the trainer hasn't
     // seen.
     const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
@@ -196,6 +197,12 @@ export class EventSaving {
     return this.#askUnnotified(request, changes, answer === 'yes' ? replaceClients : leaveClients);
   };
 
+  /** Nobody needs to hear of a single event that is over or cancelled. */
+  readonly #askMoved: Check = async (request) =>
+    isUpcoming(request) && !this.draft.record().cancelled
+      ? this.#askUnnotified(request, {}, CONTINUE)
+      : CONTINUE;
+
   async #askUnnotified(
     request: ServerRecord,
     changes: SeriesChanges,
@@ -203,12 +210,14 @@ export class EventSaving {
   ): Promise<ServerRecord | null> {
     const { form, stored } = this.draft;
     const isRelocated = form().location_id !== stored().location_id;
+    const { byMail } = notifiableClients(this.draft.bookedIds(), this.lists.clients.rows());
+    const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const isReplaced = Boolean(answers['replace_future_clients']);
     const unnotified = unnotifiedClients(
       request,
-      isReplaced ? { losing: { ...losing, ...later }, later: {} } : { losing, later },
-      { isMoved: isRelocated || isMoved(form(), stored()), plural: this.#words.plural },
+      isReplaced ? { here, losing: { ...losing, ...later }, later: {} } : { here, losing, later },
+      { isMoved: isRelocated || isMoved(form(), stored()), ...this.#words },
     );
     if (!unnotified) return answers;
     const answer = await this.#alert.ask({

@@ -4,6 +4,14 @@ import { firstOf } from '@core/records/texts';
 /** Names by client id, as markup. */
 type Names = Readonly<Record<string, string>>;
 
+interface AffectedClients {
+  /** Clients who were already booked for this event and have an email address. */
+  readonly here: Names;
+  readonly losing: Names;
+  /** Clients only booked into later events. */
+  readonly later: Names;
+}
+
 interface UnnotifiedClients {
   /** The clients' names, for the question whether to notify them. */
   readonly text: string;
@@ -11,28 +19,37 @@ interface UnnotifiedClients {
   readonly fields: ServerRecord;
 }
 
+const without = (names: Names, ids: readonly string[]): Names =>
+  Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
+
 /**
- * Finds clients who are affected by a save but not notified by the form: those who lose a spot, and those only booked
- * into later events. The latter only count if clients in the form are notified, or if the events move and the form has no
- * clients. Returns null if nobody is left.
+ * Finds clients who are affected by a save but not notified by the form: those who lose a spot, and everybody if the
+ * events move and nobody is notified. Those only booked into later events also count if clients in the form are notified.
+ * Returns null if nobody is left.
  */
 export function unnotifiedClients(
   request: ServerRecord,
-  names: { readonly losing: Names; readonly later: Names },
-  { isMoved, plural }: { readonly isMoved: boolean; readonly plural: string },
+  names: AffectedClients,
+  { isMoved, mode, plural }: { readonly isMoved: boolean; readonly mode: string; readonly plural: string },
 ): UnnotifiedClients | null {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
-  const losing = Object.fromEntries(Object.entries(names.losing).filter(([id]) => !mailed.includes(id)));
-  const isMailed = mailed.length > 0 || (isMoved && idsIn('clients').length === 0);
-  const concerned = isMailed || texted.length ? names.later : {};
-  const ids = Object.keys({ ...losing, ...concerned });
+  const isMovedSilently = isMoved && !mailed.length && !texted.length;
+  const isMailed = mailed.length > 0 || isMovedSilently;
+  const losing = without(names.losing, mailed);
+  const here = isMovedSilently ? without(names.here, Object.keys(losing)) : {};
+  const later = isMailed || texted.length ? names.later : {};
+  const ids = Object.keys({ ...losing, ...here, ...later });
   if (!ids.length) return null;
-  const byMail = Object.keys({ ...losing, ...(isMailed && names.later) });
+  const byMail = isMailed ? ids : Object.keys(losing);
   const lineOf = (title: string, names: Names) =>
     Object.keys(names).length ? `${title}: <b>${firstOf(Object.values(names)).join(', ')}</b>.<br/>` : '';
   return {
-    text: lineOf('Losing a spot', losing) + lineOf(`Booked for future ${plural} only`, concerned),
+    text: [
+      lineOf('Losing a spot', losing),
+      lineOf(`Booked for this ${mode}`, here),
+      lineOf(`Booked for future ${plural} only`, later),
+    ].join(''),
     fields: {
       ...(byMail.length && { notify_clients: true, notify_clients_ids: [...mailed, ...byMail] }),
       ...(texted.length && { notify_sms_clients_ids: [...texted, ...ids] }),

@@ -1,0 +1,36 @@
+import { unnotifiedClients } from './unnotified-clients';
+
+it.each([
+  {
+    name: 'everybody once if the events move and nobody is notified',
+    isMoved: true,
+    lines: [
+      'Losing a spot: Ben, Cleo',
+      'Booked for this class: Ann, Eve',
+      'Booked for future classes only: Dan',
+    ],
+    mailed: ['1', '2', '3', '4', '5'],
+  },
+  {
+    name: 'only clients who lose a spot if the events stay where they are',
+    lines: ['Losing a spot: Ben, Cleo'],
+    mailed: ['2', '3'],
+  },
+  {
+    name: 'nobody in the form if the user has chosen whom to notify',
+    isMoved: true,
+    ticked: ['1', '2'],
+    lines: ['Losing a spot: Cleo', 'Booked for future classes only: Dan'],
+    mailed: ['1', '2', '3', '4'],
+  },
+])('names $name', ({ isMoved = false, ticked = [], lines, mailed }) => {
+  const names = {
+    here: { 1: 'Ann', 2: 'Ben', 5: 'Eve' },
+    losing: { 2: 'Ben', 3: 'Cleo' },
+    later: { 4: 'Dan' },
+  };
+  const words = { mode: 'class', plural: 'classes' };
+  const found = unnotifiedClients({ notify_clients_ids: ticked }, names, { isMoved, ...words });
+  expect(found?.text.replace(/<\/?b>/g, '').split('.<br/>')).toEqual([...lines, '']);
+  expect(found?.fields['notify_clients_ids']).toEqual(mailed);
+});
