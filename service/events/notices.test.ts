@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
+import { trainerName } from '../core/people.ts';
 import { paymentMethods } from '../finances/stored-payment-methods.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -213,6 +214,19 @@ it('notifies new clients of a booking, and others of a change', async () => {
     (await owner.set('checkin_event_clients', { checkin_clients_data })).error,
     /This class has been cancelled/,
   );
+});
+
+it('names the trainer of a class if somebody else leads it now', async () => {
+  const [colleague] = context.trainers.where(({ is_owner }) => !is_owner);
+  assert.ok(colleague);
+  const booked = newClass({ clients: [one.id], trainer_id: colleague.id });
+  const { id: eid } = await save(owner, { ...booked, trainer_id: null });
+  const notified = { eid, notify_clients: 1, notify_clients_ids: [one.id] };
+  for (const wanted of [` Trainer: ${trainerName(colleague)}.`, '']) {
+    const [sent] = await sentBy(() => save(owner, { ...booked, ...notified }));
+    const text = `Your class has been changed: Circuit, Tue 7 Jul 2026, 6:00 PM.${wanted}`;
+    assert.equal(sent?.text.split('\n')[0], text);
+  }
 });
 
 it('notifies clients who only come to later classes of a series', async () => {

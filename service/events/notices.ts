@@ -29,6 +29,12 @@ export function locationText(context: Context, all: readonly Event[]): string {
   return place && places.size === 1 ? `${place}.` : '';
 }
 
+/** "Trainer: Ana Lima." to add to a notification if somebody else leads the event now, or "". */
+export function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
+  const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);
+  return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
+}
+
 interface Notice {
   /** "Your class has been booked" */
   readonly says: string;

@@ -36,7 +36,14 @@ import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { moveUp } from './moving-up.ts';
-import { BOOKING_CANCELLED, notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
+import {
+  BOOKING_CANCELLED,
+  locationText,
+  newTrainerText,
+  notify,
+  unreachedClientsNote,
+  wordOf,
+} from './notices.ts';
 import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
@@ -159,12 +166,13 @@ function notifyClients(
     const isNew = isIn(now.slice(0, 1), id) && !isIn(before.slice(0, 1), id);
     return `Your ${wordOf(event)} has been ${isOver(id) ? 'cancelled' : isNew ? 'booked' : 'changed'}`;
   };
+  const more = `${locationText(context, [event])} ${newTrainerText(context, known[0], event)}`.trim();
   const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([says, clients]) => {
       const isOff = clients.every(isOver);
       return notify(context, isOff ? ended : [...now, ...ended], clients, {
         says,
-        more: isOff ? '' : locationText(context, [event]),
+        more: isOff ? '' : more,
         type,
         isImportant: clients.some((id) => isIn(ended, id)),
         days,
