@@ -287,6 +287,10 @@ it('names the days that are cancelled for a client who keeps the others', async 
     await change({ allow_recurring_editing: 1, repeat_days: [2] }),
     'Your class has been changed: Circuit, Tue 7; Tue 14. Cancelled: Thu 9.',
   );
+  assert.equal(
+    await change({ allow_recurring_editing: 1, repeat_days: [4], repeat_end: '2026-08-06' }),
+    'Your class has been changed: Circuit, every week on Thu from Tue 7, until Thu 6 Aug 2026. Cancelled: Tue 14.',
+  );
   // The class on Thursday still takes place.
   assert.equal(
     await change({ date: '2026-07-10' }),

@@ -3,6 +3,7 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, whenOf } from '../core/dates.ts';
+import { weekdayOf } from './days.ts';
 import { byDate } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
@@ -19,13 +20,13 @@ const UNITS = new Map<string, string>([
   [RepeatTypes.YEARLY_TYPE, 'year'],
 ]);
 
-/** "every week", "every 2 weeks on Mon, Wed" */
+/** "every week", "every 2 weeks on Mon, Wed". A single weekday is only named if the series starts on another one. */
 function rhythmText(series: Repeat, start: string): string {
   const unit = UNITS.get(series.repeat_type) ?? 'day';
   const often = series.frequency > 1 ? `every ${series.frequency} ${unit}s` : `every ${unit}`;
   const weekdays = isWeekly(series) ? weekdaysIn(series.repeat_on, start) : [];
   const names = weekdays.map((day) => RepeatTypes.WEEK_COLS[day]);
-  return names.length > 1 ? `${often} on ${names.join(', ')}` : often;
+  return weekdays.some((day) => day !== weekdayOf(start)) ? `${often} on ${names.join(', ')}` : often;
 }
 
 /**
