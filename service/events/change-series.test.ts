@@ -46,22 +46,28 @@ async function series(description: string, repeat: object) {
     setClients: async (index: number, letters: string) =>
       owner.set('clients_event', { event_id: (await at(index)).id, client_ids: idsOf(letters) }),
     saveOne: async (index: number, changes: object) => change(await at(index), changes),
-    /** Saves an event as it was opened with the later ones. The question before has to name who loses a spot. */
+    /**
+     * Saves an event as it was opened with the later ones. The question before has to name who loses a spot, and who is
+     * booked on new days.
+     */
     async saveAll(event: Event, changes: object) {
       const request = { editmode: 'all', ...changes };
       const known = await all();
-      const { losing_clients, action_for_clients } = await owner.get('serie_check_clients', {
+      const { losing_clients, new_day_clients, action_for_clients } = await owner.get('serie_check_clients', {
         ...unchangedEvent(event, request),
         event_id: event.id,
       });
       // As in the app, which only asks about changes to later events.
       const not_update_future_clients = Object.keys(action_for_clients).length > 0;
       await change(event, { ...request, not_update_future_clients });
-      const kept = new Map((await all()).map(({ id, event_clients }) => [id, event_clients]));
+      const changed = await all();
+      const kept = new Map(changed.map(({ id, event_clients }) => [id, event_clients]));
       const lost = known.flatMap((old) =>
         idsIn(old).filter((id) => !kept.get(old.id)?.some(({ client_id }) => client_id === id)),
       );
       assert.equal(lettersOf(Object.keys(losing_clients)), lettersOf(lost));
+      const added = changed.filter(({ id }) => !known.some((old) => old.id === id));
+      assert.equal(lettersOf(Object.keys(new_day_clients)), lettersOf(added.flatMap(idsIn)));
     },
   };
 }

@@ -29,7 +29,7 @@ import { eventsById } from './lists.ts';
 import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
-import { clientChange, clientsAfter, without } from './series-clients.ts';
+import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange, keptNote } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
@@ -76,6 +76,7 @@ function checkSeries(request: Fields, context: Context): object {
     ...removed.map((gone) => ({ event: gone, clients: [] })),
   ].flatMap((other) => (isOn(other.event) ? without(idsIn(other.event), other.clients) : []));
   const others = without(later.flatMap(idsIn), [...idsIn(event), ...chosen, ...losing]);
+  const onNewDays = series && newDays.length ? changeIds(series.clients, change) : [];
   const nameOf = namesFor(context, event);
   const namesOf = (ids: readonly string[]) => {
     const clients = ids.flatMap((id) => context.clients.find(id) ?? []);
@@ -85,6 +86,7 @@ function checkSeries(request: Fields, context: Context): object {
     // If all events have the same clients, there is nothing to ask.
     success: affected.length > 0 || later.some(isOther),
     losing_clients: namesOf(losing),
+    new_day_clients: namesOf(onNewDays),
     later_clients: namesOf(others),
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),

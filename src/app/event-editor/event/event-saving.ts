@@ -213,10 +213,13 @@ export class EventSaving {
     const { byMail } = notifiableClients(this.draft.bookedIds(), this.lists.clients.rows());
     const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
+    const onNewDays = changes.new_day_clients ?? {};
     const isReplaced = Boolean(answers['replace_future_clients']);
     const unnotified = unnotifiedClients(
       request,
-      isReplaced ? { here, losing: { ...losing, ...later }, later: {} } : { here, losing, later },
+      isReplaced
+        ? { here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
+        : { here, losing, onNewDays, later },
       { isMoved: isRelocated || isMoved(form(), stored()), ...this.#words },
     );
     if (!unnotified) return answers;

@@ -7,6 +7,8 @@ export interface SeriesChanges {
   readonly full_events?: readonly FullEvent[] | null;
   /** Names of the clients who lose a spot in this or a later event, by id. */
   readonly losing_clients?: Readonly<Record<string, string>> | null;
+  /** Names of the clients who are booked on the days that the save adds, by id. */
+  readonly new_day_clients?: Readonly<Record<string, string>> | null;
   /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
 }

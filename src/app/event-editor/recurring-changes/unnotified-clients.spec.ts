@@ -5,15 +5,16 @@ it.each([
     name: 'everybody once if the events move and nobody is notified',
     isMoved: true,
     lines: [
-      'Losing a spot: Ben, Cleo',
+      'Losing a spot: Cleo',
+      'Booked for new days: Ben',
       'Booked for this class: Ann, Eve',
       'Booked for future classes only: Dan',
     ],
     mailed: ['1', '2', '3', '4', '5'],
   },
   {
-    name: 'only clients who lose a spot if the events stay where they are',
-    lines: ['Losing a spot: Ben, Cleo'],
+    name: 'only clients with other days if the events stay where they are',
+    lines: ['Losing a spot: Cleo', 'Booked for new days: Ben'],
     mailed: ['2', '3'],
   },
   {
@@ -27,6 +28,7 @@ it.each([
   const names = {
     here: { 1: 'Ann', 2: 'Ben', 5: 'Eve' },
     losing: { 2: 'Ben', 3: 'Cleo' },
+    onNewDays: { 2: 'Ben' },
     later: { 4: 'Dan' },
   };
   const words = { mode: 'class', plural: 'classes' };

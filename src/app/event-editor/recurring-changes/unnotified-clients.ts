@@ -8,6 +8,7 @@ interface AffectedClients {
   /** Clients who were already booked for this event and have an email address. */
   readonly here: Names;
   readonly losing: Names;
+  readonly onNewDays: Names;
   /** Clients only booked into later events. */
   readonly later: Names;
 }
@@ -23,9 +24,9 @@ const without = (names: Names, ids: readonly string[]): Names =>
   Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
 
 /**
- * Finds clients who are affected by a save but not notified by the form: those who lose a spot, and everybody if the
- * events move and nobody is notified. Those only booked into later events also count if clients in the form are notified.
- * Returns null if nobody is left.
+ * Finds clients who are affected by a save but not notified by the form: those who lose a spot or are booked for new days,
+ * and everybody if the events move and nobody is notified. Those only booked into later events also count if clients in
+ * the form are notified. Returns null if nobody is left.
  */
 export function unnotifiedClients(
   request: ServerRecord,
@@ -36,17 +37,21 @@ export function unnotifiedClients(
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
   const isMovedSilently = isMoved && !mailed.length && !texted.length;
   const isMailed = mailed.length > 0 || isMovedSilently;
-  const losing = without(names.losing, mailed);
-  const here = isMovedSilently ? without(names.here, Object.keys(losing)) : {};
-  const later = isMailed || texted.length ? names.later : {};
-  const ids = Object.keys({ ...losing, ...here, ...later });
+  // Each client is named once. Those who change to other days don't lose their spot.
+  const onNewDays = without(names.onNewDays, mailed);
+  const losing = without(names.losing, [...mailed, ...Object.keys(onNewDays)]);
+  const changed = { ...onNewDays, ...losing };
+  const here = isMovedSilently ? without(names.here, Object.keys(changed)) : {};
+  const later = isMailed || texted.length ? without(names.later, Object.keys(changed)) : {};
+  const ids = Object.keys({ ...changed, ...here, ...later });
   if (!ids.length) return null;
-  const byMail = isMailed ? ids : Object.keys(losing);
+  const byMail = isMailed ? ids : Object.keys(changed);
   const lineOf = (title: string, names: Names) =>
     Object.keys(names).length ? `${title}: <b>${firstOf(Object.values(names)).join(', ')}</b>.<br/>` : '';
   return {
     text: [
       lineOf('Losing a spot', losing),
+      lineOf('Booked for new days', onNewDays),
       lineOf(`Booked for this ${mode}`, here),
       lineOf(`Booked for future ${plural} only`, later),
     ].join(''),
