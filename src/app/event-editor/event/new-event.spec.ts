@@ -66,6 +66,7 @@ describe('the default trainer for', () => {
     ['the owner with one calendar shown', owner, ['2'], '2', '012'],
     ['the owner with two calendars shown', owner, ['1', '2'], '1', '012'],
     ['staff who can edit all events, with one calendar shown', staff(true, true), ['0'], '0', '012'],
+    ['staff who can edit all events, with two calendars shown', staff(true, true), ['1', '2'], '2', '012'],
     ['staff who can edit their own events', staff(false, true), [], '2', '2'],
     ['staff who can edit events of others', staff(true, false), [], '0', '01'],
     ["staff who can't edit events", staff(false, false), [], '0', '012'],

@@ -164,7 +164,7 @@ export function defaultTrainerId(
   if (shown) return shown;
   if (!canEditOwn) return NOBODY;
   if (!canEditAll) return ownId;
-  return trainers.find(({ is_owner }) => is_owner)?.id ?? null;
+  return ownId ?? trainers.find(({ is_owner }) => is_owner)?.id ?? null;
 }
 
 /** Fills in the category, location and trainer if they haven't been chosen, once the lists have loaded. */
