@@ -52,9 +52,10 @@ export function payBy(client: ReconcileClient, payment_type: string): ReconcileC
 export const payWithStoredMethod = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
   payBy(
     client,
+    // The service sends cash first.
     (isOn
       ? client.clientpay_type
-      : paymentTypes(client).find(([type]) => type !== client.clientpay_type)?.[0]) ?? '',
+      : Object.keys(client.client_payment_types ?? {}).find((type) => type !== client.clientpay_type)) ?? '',
   );
 
 export const sortedEntries = (

@@ -36,7 +36,7 @@ const sent = (values: Partial<SentSpot> = {}): SentSpot => ({
   firstlast: 'Ben Carter',
   charged: '20.00',
   client_balance: 0,
-  client_payment_types: { stripe: 'Card', cash: 'Cash', cheque: 'Cheque' },
+  client_payment_types: { cash: 'Cash', bank_transfer: 'Bank transfer', stripe: 'Card' },
   email_receipt: 0,
   ...values,
 });
@@ -96,7 +96,7 @@ describe('a reconciled client', () => {
       [pay, (c) => payWithStoredMethod(c, false)],
       payment(''),
     ],
-    ['switches back to the card', CARD, [pay, (c) => payBy(payBy(c, 'cheque'), 'stripe')], payment('stripe')],
+    ['switches back to the card', CARD, [pay, (c) => payBy(payBy(c, 'cash'), 'stripe')], payment('stripe')],
     ['uses a credit from a package', byPackage, [], { amount: 0, client_package_id: '5' }],
     [
       'uses a credit from a membership',
