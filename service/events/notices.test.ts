@@ -261,6 +261,17 @@ it('notifies clients who only come to later classes of a series', async () => {
   ]);
 });
 
+it('says that an event has been booked until the client has been emailed about it or it is moved', async () => {
+  const notified = { notify_clients: 1, notify_clients_ids: [one.id] };
+  const change = async (eid: string, changes: object = {}) =>
+    subjects(await sentBy(() => save(owner, newClass({ clients: [one.id], eid, ...notified, ...changes }))));
+  const { id } = await save(owner, newClass({ clients: [one.id] }));
+  assert.deepEqual(await change(id), [`${one.email}: Your class has been booked`]);
+  assert.deepEqual(await change(id), [`${one.email}: Your class has been changed`]);
+  const moved = await save(owner, newClass({ clients: [one.id] }));
+  assert.deepEqual(await change(moved.id, { time: '19:00' }), [`${one.email}: Your class has been changed`]);
+});
+
 it('tells a client who was removed from a series that only their booking is cancelled', async () => {
   const series = newClass({ clients: [one.id, two.id], repeat_type: 'weekly', repeat_end: '2026-07-14' });
   const { id: eid } = await save(owner, series);

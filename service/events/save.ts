@@ -161,9 +161,15 @@ function notifyClients(
       .join('. Cancelled: ');
   };
   const stillOn = before.filter(({ id }) => events(context).find(id));
+  const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
+    [id, date, location_id, trainer_id].join();
+  const isMoved = before.some((old) => !now.some((event) => meetingOf(event) === meetingOf(old)));
+  // Clients who were booked without an email may not know of it yet.
+  const isKnown = (id: string) =>
+    before[0]?.bookings.some(({ client_id, mailed }) => client_id === id && (isMoved || mailed));
   const newsFor = (id: string) => {
     if (isOver(id) && isIn(stillOn, id)) return BOOKING_CANCELLED;
-    const isNew = isIn(now.slice(0, 1), id) && !isIn(before.slice(0, 1), id);
+    const isNew = isIn(now.slice(0, 1), id) && !isKnown(id);
     return `Your ${wordOf(event)} has been ${isOver(id) ? 'cancelled' : isNew ? 'booked' : 'changed'}`;
   };
   const more = `${locationText(context, [event])} ${newTrainerText(context, known[0], event)}`.trim();
