@@ -80,12 +80,14 @@ function save(
 function saveForClient(request: Fields, context: Context): object {
   context.requireRight(TrainerConstants.CLIENTS_PERMISSION);
   const plan = recordFor(context, assigned, request['assigned_id']);
-  if (plan.record_id) throw refuse('This workout has already been completed. Please undo that first.');
+  const isSeries = flag(request['is_recurring']) === 1;
+  if (plan.record_id && !isSeries)
+    throw refuse("This workout has been completed, so its plan can't be changed any more.");
   const before = planCopies(context).get(plan.copy_id);
   const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
   const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
-  const isSeries = flag(request['is_recurring']) === 1;
-  return keptNote(NOT_CHANGED, changeCopy(context, plan, copy.id, isSeries));
+  const others = changeCopy(context, plan, copy.id, isSeries);
+  return keptNote(NOT_CHANGED, plan.record_id ? [plan.assigned_date, ...others] : others);
 }
 
 function saveNewer(request: Fields, context: Context): object | undefined {

@@ -210,6 +210,29 @@ it("repeats an earlier day with today's version of the plan, or the latest one o
   assert.deepEqual(await repeated(), ['For all']);
 });
 
+it('changes only the later days of a plan if the opened one has been completed meanwhile', async () => {
+  const workout_id = await plan([]);
+  const series = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
+  await owner.set('workout_recurring', {
+    ...{ client_ids: [client_id], workout_id, workout_start_date: '2026-03-10' },
+    ...series,
+  });
+  const assigned = (await rowsOf(workout_id)).map(({ assign_id }) => assign_id);
+  await client.set('instant_workout_complete', { workout_assign_id: assigned[0], assign_date: '2026-03-10' });
+  const change = (fields: object) =>
+    owner.set('qz_workout', {
+      ...{ assigned_id: assigned[0], ...fields },
+      qzworkout: { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'Lunges' }] } },
+    });
+  assert.match((await change({})).error, /has been completed/);
+  assert.match((await change({ is_recurring: 1 })).kept_note, /: Tue 10 Mar\.$/);
+  const exercises = assigned.map(async (workout_assign_id) => {
+    const items = await client.get('workout_exercises', { get_params: { workout_id, workout_assign_id } });
+    return items.map(({ name }: { name: string }) => name).join();
+  });
+  assert.deepEqual(await Promise.all(exercises), ['Squat,Row,Plank', 'Lunges', 'Lunges']);
+});
+
 it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {
   const id = await plan(['2026-03-03', '2026-03-10']);
   const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
