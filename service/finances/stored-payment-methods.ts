@@ -128,7 +128,7 @@ function declineText(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
   const choice = payer === context.clientId ? 'Choose' : `${context.clients.get(payer).first} can choose`;
-  return markup`Card declined. ${choice} another in Settings, under Payment Method.`;
+  return markup`Card declined. ${choice} another under Payment Method: tap the picture on the Dashboard.`;
 }
 
 /** The error if a payment can't be taken from a client. */
