@@ -66,7 +66,8 @@ export class ClientsDebitsuccessRecurringPaymentComponent {
   protected readonly frequencies = FREQUENCIES;
   protected readonly endHelp =
     'Use this to manually set the end date of the schedule immediately prior to the one being added.<br/>' +
-    'If this is empty the end date of the previous schedule will be set to a day before the new schedule is due to start.';
+    'If this is empty the end date of the previous schedule will be set to a day before the new schedule is due to start.<br/>' +
+    'Schedules of memberships continue.';
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   readonly #schedule = signal<NewSchedule>({
     start: null,
