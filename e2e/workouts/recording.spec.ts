@@ -123,6 +123,37 @@ test('a client continues a workout as it was, even if the trainer has changed th
   await button(page, 'Cancel').click();
 });
 
+test("a client corrects a record, and keeps the trainer's changes to it", async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
+  const { client, assign_id: workout_assign_id } = await assignedToday(service.url);
+  await client.set('instant_workout_complete', { workout_assign_id, assign_date: dayAhead() });
+  await signIn('client@example.com', OWN_TRAINING);
+  const preview = await openPlan(page);
+  await button(preview, 'Update workout').click();
+  const record = page.locator('app-qz-client-workout-step-record');
+  await record.getByLabel('Goblet squat set 1, kg').fill('31');
+  for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
+
+  const { client_id } = await client.get('user_logined');
+  const changed = { client_id, workout_assign_id, record_key: 'trainer', record_notes: 'Well done' };
+  const plans: { assign_id: string; id: string }[] = await client.get('client_workouts');
+  const workout_id = plans.find(({ assign_id }) => assign_id === workout_assign_id)?.id;
+  const about = { get_params: { client_id, workout_id, date_history: dayAhead() } };
+  const { id: edit_record_id } = await owner.get('get_workout_history_details', about);
+  await owner.set('set_record_workout', { ...changed, edit_record_id, record_date: dayAhead() });
+  await button(record, 'Completed').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+
+  await openPlan(page);
+  await expect(preview.getByText('Well done')).toBeVisible();
+  await button(preview, '3 sets').first().click();
+  await expect(preview.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31');
+});
+
 test('a client repeats the last workout on another day, and undoes it', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');

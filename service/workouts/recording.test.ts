@@ -320,6 +320,34 @@ it('recognises a workout that is sent again, until someone else changes it', asy
   assert.ok((await other.set('set_record_workout', again)).error);
 });
 
+it('keeps what somebody else has changed in a record since it was opened, or asks', async () => {
+  const id = await plan(['2026-03-10']);
+  const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
+  const save = async (record_key: string, row: number, plank: number, fields: object) => {
+    const time = [cells({ 'Time (min:sec)': plank })];
+    const qzworkout_record = { 1: { 2: { sets: [cells({ kg: row })] } }, 2: { 1: { sets: time } } };
+    const request = { workout_assign_id, record_date: '2026-03-10', record_key, qzworkout_record };
+    return client.set('set_record_workout', { ...request, ...fields });
+  };
+  const stored = async () => {
+    const { data, record_notes } = await details(id, '2026-03-10');
+    const values = data.map((set: RecordedSet) => set.values_of_set.data[0]?.value);
+    return [...values, record_notes.workout_notes];
+  };
+  await save('first', 40, 60, { record_notes: '' });
+  const { id: edit_record_id } = await details(id, '2026-03-10');
+  const opened = { edit_record_id, opened_key: 'first' };
+  await save('second', 45, 60, { ...opened, record_notes: 'Left shoulder hurts' });
+  await save('third', 40, 75, { ...opened, record_notes: '' });
+  assert.deepEqual(await stored(), [45, 75, 'Left shoulder hurts']);
+
+  const late = { edit_record_id, opened_key: 'second' };
+  assert.equal((await save('fourth', 45, 80, late)).recorded_id, edit_record_id);
+  assert.deepEqual(await stored(), [45, 75, 'Left shoulder hurts']);
+  await save('fourth', 45, 80, { edit_record_id });
+  assert.deepEqual(await stored(), [45, 80, 'Left shoulder hurts']);
+});
+
 it('completes a workout with its planned values, and undoes it', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

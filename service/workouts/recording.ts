@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
+import { merge } from '../../src/app/core/records/merge.ts';
 import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -127,7 +128,7 @@ function groupNotes(value: unknown): GroupNote[] {
     }));
   // Together they can be as long as one note.
   longText(notes.map(({ note }) => note).join(' '));
-  return notes;
+  return notes.filter(({ note }) => note);
 }
 
 /** The recorded values. Fields missing from the request keep their previous value. */
@@ -219,11 +220,12 @@ function save(request: Fields, context: Context): Saved | undefined {
   const isNew = !before || isAnother;
   // The client and the trainer may both have the workout open.
   const isUnaware = !recordId && request['date-client-edit-workout'] === undefined;
-  if (!isNew && isUnaware && !haveSameValues(before, record))
-    return { error: 'This workout has already been recorded.', recorded_id: before.id };
+  const isShared = isUnaware || (!own && request['opened_key'] !== undefined);
+  const merged = isNew || !isShared ? record : withOthersChanges(before, record, request['opened_key']);
+  if (!merged) return { error: 'This workout has already been recorded.', recorded_id: before?.id };
   const assign_id = isNew
     ? (duplicateOf(context, record)?.assign_id ?? add(context, record))
-    : change(context, before, record, plan);
+    : change(context, before, merged, plan);
   // The app sends the completed exercises next, and needs the right workout for them.
   if (assign_id === assignId) return undefined;
   const isOtherDay = !isAnother && assign_id !== record.assign_id;
@@ -238,9 +240,29 @@ function saveWithMarks(request: Fields, context: Context): object | undefined {
   return saved;
 }
 
+const VALUES = ['notes', 'group_notes', 'sets', 'older_sets'] as const;
+
+/** Adds what somebody else has changed since the record was opened. Undefined if both have changed the same. */
+function withOthersChanges(
+  before: Stored<WorkoutRecord>,
+  record: WorkoutRecord,
+  openedKey: unknown,
+): WorkoutRecord | undefined {
+  const opened = [before, before.earlier].find(
+    (version) => version && openedKey !== undefined && (version.key ?? null) === idOf(openedKey),
+  );
+  if (!opened) return haveSameValues(before, record) ? record : undefined;
+  const { mine, conflicts } = merge(
+    pick(opened, ...VALUES),
+    pick(record, ...VALUES),
+    pick(before, ...VALUES),
+  );
+  return conflicts.length ? undefined : { ...record, ...mine };
+}
+
 /** Compares two records except for their ids, request keys and workouts. */
 function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
-  const links = ['key', 'assign_id', 'is_extra'] as const;
+  const links = ['key', 'assign_id', 'is_extra', 'earlier'] as const;
   return isDeepStrictEqual(omit(a, 'id', ...links), omit(b, ...links));
 }
 
@@ -276,7 +298,8 @@ function change(
   plan: Stored<Assigned> | undefined,
 ): string {
   checkDay(context, record, before.id);
-  workoutRecords(context).change(before.id, record);
+  const earlier = record.key === before.key ? before.earlier : pick(before, 'key', ...VALUES);
+  workoutRecords(context).change(before.id, { ...record, earlier });
   const next = plan ?? (record.date === before.date ? undefined : openOn(context, record));
   if (next) complete(context, next, before);
   else if (before.is_extra && completedBy(context, before))

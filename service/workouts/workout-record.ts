@@ -35,11 +35,10 @@ export interface WorkoutRecord extends Copy {
   readonly sets: Readonly<Record<string, readonly (readonly SetValue[])[]>>;
   /** For older plans, by exercise key. */
   readonly older_sets: Readonly<Record<string, readonly OlderSet[]>>;
-  /**
-   * The app's key for this record, to recognise a repeated request after a lost response. Cleared when
-   * someone else edits the record.
-   */
+  /** The app's key for this version, to recognise a repeated request after a lost response. */
   readonly key?: string | null;
+  /** The version before the latest change, which somebody else may still have open. */
+  readonly earlier?: Pick<WorkoutRecord, 'key' | 'notes' | 'group_notes' | 'sets' | 'older_sets'>;
 }
 
 /** Clients can record, see and delete their own workouts. */

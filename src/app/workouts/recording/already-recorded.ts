@@ -1,10 +1,10 @@
 import type { Question } from '@core/feedback/alert.service';
 
-/** Asked if the workout has since been recorded on another device. */
+/** Asked if the workout has since been recorded or changed on another device. */
 export const ALREADY_RECORDED: Question = {
   header: 'Replace the recorded workout?',
   message:
-    'This workout has already been recorded, perhaps on another phone. Do you want to replace that record with yours?',
+    'This workout has been recorded or changed meanwhile, perhaps on another phone. Do you want to replace that record with yours?',
   yes: 'Replace',
   no: 'Cancel',
 };

@@ -8,8 +8,10 @@ import { ALREADY_RECORDED } from './already-recorded';
 
 /** How to save a workout. Stored on the phone together with the draft. */
 export interface SaveOptions {
-  /** Identifies a new record, so that the service stores it only once even if it is sent again. */
+  /** Identifies what is saved, so that the service stores it only once even if it is sent again. */
   readonly key: string;
+  /** The key of the record when it was opened, as somebody else may be changing it too. */
+  readonly openedKey?: string;
   /** The record to change, or "" for a new one. */
   readonly recordId: string;
   /** Keeps that record and adds another workout. */
@@ -33,8 +35,8 @@ export class RecordSaver {
   readonly #writes = inject(WriteService);
   readonly options = signal<SaveOptions>({ key: newKey(), recordId: '', isAnother: false });
 
-  start(recordId: string, isAnother = false): void {
-    this.options.update((options) => ({ ...options, recordId, isAnother }));
+  start(recordId: string, openedKey = '', isAnother = false): void {
+    this.options.update((options) => ({ ...options, recordId, openedKey, isAnother }));
   }
 
   async save({ day, recordedDay, send }: SaveRequest): Promise<boolean> {
@@ -59,11 +61,12 @@ export class RecordSaver {
   }
 
   #replace(recordId: string, day: string): void {
-    this.options.update((options) => ({ ...options, recordId, moved: { day, isAnother: false } }));
+    const moved = { day, isAnother: false };
+    this.options.update((options) => ({ ...options, recordId, openedKey: undefined, moved }));
   }
 }
 
-function toRecordFields({ key, recordId, isAnother, moved }: SaveOptions): object {
+function toRecordFields({ key, openedKey, recordId, isAnother, moved }: SaveOptions): object {
   const isNew = isAnother || Boolean(moved?.isAnother);
-  return { ...((isNew || !recordId) && { record_key: key }), ...(isNew && ANOTHER) };
+  return { record_key: key, ...(isNew ? ANOTHER : recordId && { opened_key: openedKey }) };
 }

@@ -43,7 +43,7 @@ export class WorkoutDraft<T extends object> {
     const own = plan.assign_id ?? '';
     const repeated = `again/${subjectId}/${plan.id}`;
     this.#name = isAnother ? repeated : own;
-    this.#saver.start(recordId, isAnother);
+    this.#saver.start(recordId, plan.record_key ?? '', isAnother);
     // A repeated workout may have been saved although the response was lost. Its draft then belongs to the
     // plan on which it was saved.
     const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;

@@ -141,7 +141,7 @@ export class QzWorkoutRecord {
 
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
-    const { client_id, id: assigned_id, date_history } = this.data();
+    const { client_id, id: assigned_id, date_history, record_key } = this.data();
     const record_id = this.#recordId();
     const day = toDay(this.form.date());
     const record = {
@@ -154,7 +154,7 @@ export class QzWorkoutRecord {
       client_id,
       assigned_id,
     };
-    this.#saver.start(record_id ?? '');
+    this.#saver.start(record_id ?? '', record_key ?? '');
     const saved = await this.#saver.save({
       day,
       recordedDay: toDay(date_history),
