@@ -210,7 +210,8 @@ export class EventSaving {
   ): Promise<ServerRecord | null> {
     const { form, stored } = this.draft;
     const isRelocated = form().location_id !== stored().location_id;
-    const { byMail } = notifiableClients(this.draft.bookedIds(), this.lists.clients.rows());
+    const booked = this.draft.bookedIds();
+    const { byMail } = notifiableClients(booked, this.lists.clients.rows());
     const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const onNewDays = changes.new_day_clients ?? {};
@@ -218,8 +219,8 @@ export class EventSaving {
     const unnotified = unnotifiedClients(
       request,
       isReplaced
-        ? { here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
-        : { here, losing, onNewDays, later },
+        ? { booked, here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
+        : { booked, here, losing, onNewDays, later },
       { isMoved: isRelocated || isMoved(form(), stored()), ...this.#words },
     );
     if (!unnotified) return answers;

@@ -24,8 +24,15 @@ it.each([
     lines: ['Losing a spot: Cleo', 'Booked for future classes only: Dan'],
     mailed: ['1', '2', '3', '4'],
   },
+  {
+    name: 'nobody who keeps their bookings if only a new client is notified',
+    ticked: ['6'],
+    lines: ['Losing a spot: Cleo', 'Booked for new days: Ben'],
+    mailed: ['6', '2', '3'],
+  },
 ])('names $name', ({ isMoved = false, ticked = [], lines, mailed }) => {
   const names = {
+    booked: ['1', '2', '3', '5'],
     here: { 1: 'Ann', 2: 'Ben', 5: 'Eve' },
     losing: { 2: 'Ben', 3: 'Cleo' },
     onNewDays: { 2: 'Ben' },

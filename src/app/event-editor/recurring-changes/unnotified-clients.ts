@@ -5,7 +5,9 @@ import { firstOf } from '@core/records/texts';
 type Names = Readonly<Record<string, string>>;
 
 interface AffectedClients {
-  /** Clients who were already booked for this event and have an email address. */
+  /** Clients who were already booked for this event. */
+  readonly booked: readonly string[];
+  /** Those of them with an email address. */
   readonly here: Names;
   readonly losing: Names;
   readonly onNewDays: Names;
@@ -25,8 +27,8 @@ const without = (names: Names, ids: readonly string[]): Names =>
 
 /**
  * Finds clients who are affected by a save but not notified by the form: those who lose a spot or are booked for new days,
- * and everybody if the events move and nobody is notified. Those only booked into later events also count if clients in
- * the form are notified. Returns null if nobody is left.
+ * and everybody if the events move and nobody hears of it. Those only booked into later events also count if a client who
+ * was already booked is notified: one who is added only hears of the new booking. Returns null if nobody is left.
  */
 export function unnotifiedClients(
   request: ServerRecord,
@@ -35,14 +37,16 @@ export function unnotifiedClients(
 ): UnnotifiedClients | null {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
-  const isMovedSilently = isMoved && !mailed.length && !texted.length;
-  const isMailed = mailed.length > 0 || isMovedSilently;
+  const tellsOfChange = (ids: readonly string[]) => ids.some((id) => names.booked.includes(id));
+  const isMovedSilently = isMoved && !tellsOfChange([...mailed, ...texted]);
+  const isMailed = tellsOfChange(mailed) || isMovedSilently;
+  const isTexted = tellsOfChange(texted);
   // Each client is named once. Those who change to other days don't lose their spot.
   const onNewDays = without(names.onNewDays, mailed);
   const losing = without(names.losing, [...mailed, ...Object.keys(onNewDays)]);
   const changed = { ...onNewDays, ...losing };
   const here = isMovedSilently ? without(names.here, Object.keys(changed)) : {};
-  const later = isMailed || texted.length ? without(names.later, Object.keys(changed)) : {};
+  const later = isMailed || isTexted ? without(names.later, Object.keys(changed)) : {};
   const ids = Object.keys({ ...changed, ...here, ...later });
   if (!ids.length) return null;
   const byMail = isMailed ? ids : Object.keys(changed);
@@ -57,7 +61,7 @@ export function unnotifiedClients(
     ].join(''),
     fields: {
       ...(byMail.length && { notify_clients: true, notify_clients_ids: [...mailed, ...byMail] }),
-      ...(texted.length && { notify_sms_clients_ids: [...texted, ...ids] }),
+      ...(isTexted && { notify_sms_clients_ids: [...texted, ...ids] }),
     },
   };
 }
