@@ -1,5 +1,6 @@
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
+import { addMoney } from '@core/records/money';
 import type { ReconcileClient } from './reconcile-client';
 import { ATTENDED, outcomeOf } from './settlement';
 
@@ -67,6 +68,13 @@ export const paymentTypes = (client: ReconcileClient) => sortedEntries(client.cl
 export const isChargeWaived = ({ attendance, isCharged }: ReconcileClient): boolean =>
   attendance !== ATTENDED && !isCharged;
 
+/** Unless the trainer enters another amount: the charge, plus older debts if the business doesn't allow any. */
+export const amountPaid = (client: ReconcileClient): number => {
+  const { payment_amount, charged, client_balance, not_enough_credits_strict } = client;
+  const balance = not_enough_credits_strict ? client_balance : 0;
+  return payment_amount ?? Math.max(0, addMoney(charged ?? 0, -balance));
+};
+
 /** Resolves the form's switches to what is actually charged, deducted and paid. */
 function outcomeFor(client: ReconcileClient) {
   const { client_package_id, membership_owing_id, use_package, use_membership } = client;
@@ -97,7 +105,7 @@ export function toRequest(client: ReconcileClient, event_cost: number, reconcile
     ...(client_membership_id && { membership_owing_id: client_membership_id }),
     ...(isChargeWaived(client) && { nocharge: 1 }),
     ...(isPaid && {
-      payment_amount: client.payment_amount,
+      payment_amount: amountPaid(client),
       payment_date_f: client.paymentDate,
       type: client.payment_type,
       category_id: client.payment_category_id_from_teplate,

@@ -18,6 +18,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { eventWords } from '@app/events/event.model';
 import {
   type ServiceKind,
+  amountPaid,
   setAttendance,
   sortedEntries,
   deduct,
@@ -116,6 +117,7 @@ export class EventReconcileClientComponent {
   );
   protected readonly isTrack = computed(() => this.attendances().length <= MAX_SEGMENTS);
   protected readonly isChargeWaived = computed(() => isChargeWaived(this.record()));
+  protected readonly amountPaid = computed(() => amountPaid(this.record()));
 
   /** Users who can't see prices only see this part if the client paid when booking. */
   protected readonly showsMoney = computed(() => !this.hideBookingPrices() || this.record().booked_paid);
@@ -200,8 +202,8 @@ export class EventReconcileClientComponent {
       await this.handle.dismiss({ dismissed: true, reconcileParams, client });
   };
 
-  #chargeQuestion({ firstlast, clientpay_text_type, payment_amount }: ReconcileClient) {
-    const sum = this.#price.transform(payment_amount);
+  #chargeQuestion({ firstlast, clientpay_text_type }: ReconcileClient) {
+    const sum = this.#price.transform(this.amountPaid());
     return {
       header: markup`${clientpay_text_type?.replace(/^./, (first) => first.toUpperCase())} charge confirmation`,
       message: markup`This will make a payment using ${firstlast}'s ${clientpay_text_type} stored on file for the total amount of ${sum}, are you sure you want to do this?`,

@@ -2,6 +2,7 @@ import { setClock } from '@core/records/clock';
 import { ClientMembershipModel } from '@app/packages/client-membership.model';
 import { ClientPackageModel } from '@app/packages/client-package.model';
 import {
+  amountPaid,
   setAttendance,
   deduct,
   lacksCredit,
@@ -66,6 +67,7 @@ describe('a reconciled client', () => {
   const charge: Tap = (client) => setCharged(client, true);
   const pay: Tap = (client) => ({ ...client, newPayment: true });
   const ownAmount: Tap = (client) => ({ ...client, charged: 12.5 });
+  const payPart: Tap = (client) => ({ ...pay(client), payment_amount: 10 });
   const payment = (type: string, payment_amount = PRICE) => ({
     payment_amount,
     payment_date_f: '2026-03-10',
@@ -83,6 +85,8 @@ describe('a reconciled client', () => {
     ['is charged if the service suggests it', { ...byPackage, pays_money: 1 }, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
     ['pays in cash', {}, [pay], payment('cash')],
+    ['pays what is charged', {}, [pay, ownAmount], { amount: 12.5, ...payment('cash', 12.5) }],
+    ['pays a part', {}, [payPart, ownAmount], { amount: 12.5, ...payment('cash', 10) }],
     ['pays with a card', CARD, [pay], payment('stripe')],
     [
       'pays in cash, although a card is stored',
@@ -139,8 +143,8 @@ describe('a reconciled client', () => {
     [
       "isn't charged, but pays an older debt",
       missed,
-      [waive, pay],
-      { reconcile_attendance: 'missed', amount: 0, nocharge: 1, ...payment('cash') },
+      [waive, payPart],
+      { reconcile_attendance: 'missed', amount: 0, nocharge: 1, ...payment('cash', 10) },
     ],
     ['is charged after all if marked as attended', missed, [waive, came('attended')], {}],
     [
@@ -215,8 +219,8 @@ describe('an event being reconciled', () => {
   it('blocks clients who owe more than the business allows', () => {
     const strict = { strict_balance_for_trainers: 1 };
     const facts = (values: Partial<SentSpot>, record = strict) => {
-      const { not_enough_credits_strict, payment_amount } = load(values, record).client;
-      return [not_enough_credits_strict, payment_amount];
+      const { client } = load(values, record);
+      return [client.not_enough_credits_strict, amountPaid(client)];
     };
     expect(facts({ client_balance: -10.1 })).toEqual([true, 30.1]);
     expect(facts({ client_balance: 20 })).toEqual([false, 20]);

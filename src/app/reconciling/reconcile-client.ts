@@ -56,6 +56,7 @@ export interface ReconcileClient extends Spot {
   readonly newPayment: boolean;
   /** Pay with the stored payment method. */
   readonly clientpay_enabled: boolean;
+  /** Null until the trainer enters it: see `amountPaid`. */
   readonly payment_amount: number | null;
   readonly payment_type: string;
   readonly paymentDate: string;

@@ -63,9 +63,7 @@ export function toReconciliation(
     const isFree = isCancelled && !client.is_reconciled && !client.booked_paid && !readDecimal(spot.charged);
     const payment_category_id_from_teplate = category ?? '';
     // Cancelled events are free unless the trainer charges for them.
-    const initial = isFree
-      ? setCharged({ ...client, chargedCore: price, payment_amount: price }, false)
-      : client;
+    const initial = isFree ? setCharged({ ...client, chargedCore: price }, false) : client;
     return { ...initial, payment_category_id_from_teplate };
   });
   return {
@@ -99,7 +97,6 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
   const [use_package, use_membership] = [Boolean(client_package_id), Boolean(membership_owing_id)];
   // A deducted spot arrives with charge 0, but costs the full price once the deduction is switched off.
   const chargedCore = sentCharge || (isNamed && !is_reconciled ? price : 0);
-  const isShort = isStrict && !is_reconciled && client_balance < sentCharge;
   return {
     ...sent,
     client_balance: roundMoney(client_balance),
@@ -114,7 +111,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
 
     charged: !is_reconciled && (use_package || use_membership) ? 0 : sentCharge,
     chargedCore,
-    not_enough_credits_strict: isShort,
+    not_enough_credits_strict: isStrict && !is_reconciled && client_balance < sentCharge,
     client_package_id,
     membership_owing_id,
     use_package,
@@ -125,7 +122,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     isCharged: true,
     newPayment: false,
     clientpay_enabled: Boolean(sent.clientpay_type),
-    payment_amount: isShort ? addMoney(sentCharge, -client_balance) : chargedCore,
+    payment_amount: null,
     payment_type: sent.clientpay_type || 'cash',
     paymentDate: toDay(now()),
     payment_category_id_from_teplate: '',
