@@ -51,7 +51,7 @@ test('a session for a client has their price, their package and the last email',
     ...asked,
     clients_ids: clients.filter(({ email }) => email).map(({ id }) => id),
   });
-  const client = clients.find(({ id }) => id in offers && Object.keys(offers[id].packages).length > 0);
+  const client = clients.find(({ id }) => offers[id]?.client_package_id);
   await owner.set('client', { cid: client?.id, default_session_cost: 42.5 });
 
   await signIn('owner@example.com');
@@ -72,15 +72,15 @@ test('a session for a client has their price, their package and the last email',
   await form.getByRole('button', { name: 'Close' }).click();
 
   await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  await isDeducted.check();
   await form.getByLabel('Send email now').check();
   const told = form.locator('.tick');
   await told.getByRole('checkbox').check();
   await expect(told).not.toContainText('mailed');
   await page.getByRole('button', { name: 'Book session' }).click();
   await expectClosed(page);
-  const [event = {}] = (await between(owner, day(3), day(4))).filter(({ date }) =>
-    date.endsWith(' 04:00:00'),
-  );
+  const [event] = (await between(owner, day(3), day(4))).filter(({ date }) => date.endsWith(' 04:00:00'));
+  expect(event?.event_clients[0]?.client_package_name).toBeTruthy();
   await openEvent(page, { event });
   await form.getByLabel('Send email now').check();
   await expect(told).toContainText(/\(mailed at .+\)/);

@@ -170,6 +170,8 @@ export class EventDetailsComponent {
   constructor() {
     effect(() => {
       this.clientIds();
+      this.#isClass();
+      this.field().date();
       if (!this.isInitCompleted()) return;
       untracked(() => {
         // Users with read-only access don't see the clients' packages.
@@ -178,6 +180,7 @@ export class EventDetailsComponent {
     });
     effect(() => {
       const offers = this.offers();
+      this.draft().offers.set(offers?.byClient ?? {});
       // Without clients, there is nothing to deduct from.
       if (offers && (offers.clientsWithoutCredits !== 'none' || !offers.ids))
         untracked(() => this.draft().adjust((form) => ({ ...form, use_subscription: false })));

@@ -23,6 +23,7 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { isUpcoming, notifiableClients, notifiedClientIds, notifiedText } from '../details/notified-clients';
+import { defaultChoice } from '../specify-service/service-choices';
 import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -328,10 +329,18 @@ export class EventSaving {
     return true;
   }
 
-  /** Deducts the chosen packages and memberships. The event is already saved, even if this fails. */
+  /** Deducts packages and memberships. The event is already saved, even if this fails. */
   async #deduct(id: string, done: string): Promise<void> {
-    const { clientSelected, clientsSpecify } = this.draft.form();
-    const choices = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
+    const { form, offers, record } = this.draft;
+    const { clientSelected, clientsSpecify, use_subscription } = form();
+    if (!use_subscription) return;
+    // Clients who were booked like this before have paid, unless the trainer decided otherwise.
+    const earlier = record().use_subscription ? clientIdsOf(record()) : [];
+    const choices = clientSelected.flatMap((client) => {
+      const byDefault = earlier.includes(client) ? undefined : defaultChoice(offers()[client]);
+      const choice = clientsSpecify[client] ?? byDefault;
+      return choice ? [[client, choice] as const] : [];
+    });
     if (choices.length === 0) return;
     const send = () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices));
     const question = {

@@ -8,7 +8,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event.service';
-import { type Choices, type Offer, type Offers, clientChoices, firstChoice } from './service-choices';
+import { type Choices, type Offers, clientChoices, firstChoice, renewalOf } from './service-choices';
 
 /** Selects the package or membership that each client pays with. Returns the choices without saving them. */
 @Component({
@@ -103,8 +103,7 @@ export class EventSpecifyServiceModalComponent {
     ),
   );
 
-  protected readonly renewalOf = ({ packages }: Offer, { client_package_id }: ServiceChoice) =>
-    packages.find(({ id }) => id === client_package_id)?.renewal;
+  protected readonly renewalOf = renewalOf;
 
   constructor() {
     closeWithPage(this.handle);

@@ -1,4 +1,4 @@
-import { type Offer, firstChoice, toOffers } from './service-choices';
+import { type Offer, defaultChoice, firstChoice, toOffers } from './service-choices';
 
 const held = (...ids: string[]) => ids.map((id) => ({ id, name: id }));
 
@@ -36,4 +36,10 @@ it('reports clients without packages and memberships', () => {
     'all',
     'none',
   ]);
+});
+
+it('a package is only renewed if the trainer chooses it', () => {
+  const [ten, intro] = [...held('5'), { id: '6', name: 'Intro', renewal: 'Then renews: $600.00' }];
+  const used = [ten, intro].map((one) => defaultChoice({ packages: one ? [one] : [], memberships: [] }));
+  expect(used.map((choice) => choice?.client_package_id)).toEqual(['5', undefined]);
 });

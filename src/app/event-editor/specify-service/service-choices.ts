@@ -74,6 +74,15 @@ export function firstChoice({ packages, memberships, ...named }: Offer): Service
   return { use_package, client_package_id, use_membership, membership_owing_id };
 }
 
+export const renewalOf = ({ packages }: Offer, { client_package_id }: ServiceChoice): string | undefined =>
+  packages.find(({ id }) => id === client_package_id)?.renewal;
+
+/** How a client pays if nothing is specified. Renewing a package costs money, so it isn't done without asking. */
+export function defaultChoice(offer: Offer | undefined): ServiceChoice | undefined {
+  const choice = offer && firstChoice(offer);
+  return choice && !renewalOf(offer, choice) ? choice : undefined;
+}
+
 export type Choices = Readonly<Record<string, ServiceChoice>>;
 
 export interface ClientChoice extends Offer {
