@@ -385,6 +385,33 @@ it('the next invoice can use what is left of a payment, again after each cancell
   assert.deepEqual(await state(), [40, 40]);
 });
 
+it('what is left of a payment pays the next invoices in parts, even if one of them is cancelled', async () => {
+  const billed = await newClient('parts');
+  const { success: pid } = await billed.ok('payment', { type: 'cash', date: '2026-03-10', amount: 80 });
+  const iids: string[] = [];
+  const paid = () =>
+    Promise.all(iids.map(async (iid) => (await owner.get('invoice_history', { iid }))[0].paid));
+  const payFor = async (lines: readonly object[]) => {
+    const iid = await billed.bill(lines);
+    const [{ amount }] = await owner.get('invoice_assign_payments', { client_id: billed.id, iid });
+    await billed.ok('assign_payment', { iid, pid });
+    iids.push(iid);
+    return [amount, ...(await paid())];
+  };
+  const cancel = (event_id: string) =>
+    billed.ok('event_cancel_booking_clients', { event_id, clients_ids: [billed.id], update_invoices: 1 });
+
+  const { id: first } = await billed.book({ class_rate: 60 });
+  assert.deepEqual(await payFor([...(await billed.lines('event', [60])), own(20, 'Plan')]), ['$80.00', 80]);
+  await cancel(first);
+  const { id: second } = await billed.book();
+  assert.deepEqual(await payFor(await billed.lines('event')), ['$20.00', 20, 20]);
+  await cancel(second);
+  assert.deepEqual(await payFor([own(90, 'Plan')]), ['$60.00', 20, 0, 60]);
+  await billed.ok('clients_event', { event_id: second, client_ids: [billed.id] });
+  assert.deepEqual(await paid(), [20, 0, 60]);
+});
+
 describe("an invoice and the client's balance agree on", () => {
   for (const [index, [what, [invoice, owed, play]]] of Object.entries(CASES).entries())
     it(what, async () => {

@@ -26,16 +26,28 @@ import {
   withCurrentItems,
 } from './current-invoice.ts';
 
-/** Returns a function that adds to a payment which `part` of it can still be assigned to an invoice. */
-function withRest(context: Context) {
+/** Returns a function that calculates how much of a payment an invoice uses. */
+function partUsed(context: Context) {
   const current = withCurrentItems(context);
+  return (invoice: Stored<Invoice>, payment: Stored<Payment>): number =>
+    usedPayments(context, current(invoice)).find(({ id }) => id === payment.id)?.part ?? 0;
+}
+
+function dueOn(context: Context, invoice: Invoice): number {
+  const { paid, pending } = paidOf(context, invoice);
+  return addMoney(totalOf(invoice), -paid, -pending);
+}
+
+/**
+ * Returns a function that adds to a payment which `part` of it can still be assigned to an invoice. If other invoices have
+ * used it too, that is no more than is `due`.
+ */
+function withRest(context: Context, due = Infinity) {
+  const usedIn = partUsed(context);
   return (payment: Stored<Payment>) => {
-    const usedIn = (invoice: Stored<Invoice>) =>
-      invoice.payment_rests?.[payment.id] ??
-      usedPayments(context, current(invoice)).find(({ id }) => id === payment.id)?.part ??
-      0;
-    const used = invoicesWith(context, payment).map((invoice) => -usedIn(invoice));
-    return { ...payment, part: addMoney(amountOf(payment), ...used) };
+    const used = invoicesWith(context, payment).map((invoice) => -usedIn(invoice, payment));
+    const rest = addMoney(amountOf(payment), ...used);
+    return { ...payment, part: used.length ? Math.min(rest, due) : rest };
   };
 }
 
@@ -52,20 +64,21 @@ function assign(request: Fields, context: Context): void {
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
-  const { part: rest } = withRest(context)(payment);
+  const due = dueOn(context, invoice);
+  const { part: rest } = withRest(context, due)(payment);
   // The request was repeated as the reply was lost.
   if (rest <= 0 && invoice.payment_ids.includes(payment.id)) return;
   if (rest <= 0) throw refuse('This payment is already assigned to an invoice.');
-  const { paid, pending } = paidOf(context, invoice);
-  if (rest > addMoney(totalOf(invoice), -paid, -pending))
-    throw refuse('This payment is more than the amount owed on the invoice.');
-  const { payment_ids, payment_rests = {} } = invoice;
-  const total = addMoney(payment_rests[payment.id] ?? 0, rest);
-  const isRest = invoicesWith(context, payment).length > 0;
-  invoices(context).change(invoice.id, {
-    payment_ids: [...new Set([...payment_ids, payment.id])],
-    ...(isRest && { payment_rests: { ...payment_rests, [payment.id]: total } }),
-  });
+  if (rest > due) throw refuse('This payment is more than the amount owed on the invoice.');
+  const usedIn = partUsed(context);
+  const part = addMoney(usedIn(invoice, payment), rest);
+  const others = invoicesWith(context, payment).filter(({ id }) => id !== invoice.id);
+  const reserve = ({ id, payment_rests }: Stored<Invoice>, amount: number) =>
+    invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: amount } });
+  // An invoice that needs less than it once did leaves the difference to this one.
+  for (const other of others) if (other.payment_rests?.[payment.id]) reserve(other, usedIn(other, payment));
+  if (others.length) reserve(invoice, part);
+  invoices(context).change(invoice.id, { payment_ids: [...new Set([...invoice.payment_ids, payment.id])] });
 }
 
 /** The payments assigned to an invoice, and those that can be. */
@@ -92,9 +105,10 @@ export const invoicePaymentCodes: Area = {
         const clientId = idOf(request['client_id']) ?? '';
         if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
         const [nameOf, isTheirs] = [clientNames(context), onAccountOf(context, clientId)];
+        const due = request['iid'] ? dueOn(context, currentInvoice(context, request['iid'])) : undefined;
         const free = payments(context)
           .where(isTheirs)
-          .map(withRest(context))
+          .map(withRest(context, due))
           .filter(({ part }) => part > 0);
         return pageOf(latestFirst(free), request).map((payment) => ({
           id: payment.id,

@@ -48,7 +48,13 @@ export class InvoiceAssignPaymentModal implements OnInit {
   protected readonly selectedId = signal('');
   protected readonly list = new PagedList<InvoiceAssignPaymentModel>({
     load: ({ offset, page }) =>
-      this.#categories.getClientAssignPayments({ client_id: this.#clientId(), offset, page, limit: STEP }),
+      this.#categories.getClientAssignPayments({
+        client_id: this.#clientId(),
+        iid: this.invoice().id,
+        offset,
+        page,
+        limit: STEP,
+      }),
     arrange: (payments) => payments.filter((payment) => isAssignable(payment, this.invoice())),
     pageSize: STEP,
   });
