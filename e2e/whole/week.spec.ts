@@ -66,7 +66,7 @@ test('five people book, buy and pay at once, and all their windows show the same
     await button(omar, 'Evening Circuit').click();
     await omar.getByRole('menuitem', { name: 'Reconcile' }).click();
     await button(omar, 'Finish reconciling').click();
-    await expect(omar.getByText('Cleo Young (Attended, with Three classes)')).toBeVisible();
+    await expect(omar.getByText('Cleo Young (Attended, with 1 credit from Three classes)')).toBeVisible();
     await button(omar, 'Finish reconciling all clients').click();
     await expect(omar.getByText('Class has been reconciled')).toBeVisible();
   };

@@ -180,10 +180,10 @@ function attendance(request: Fields, context: Context): object {
   return { clients };
 }
 
-/** "charged $20.00", or the package or membership used; "" if the user can't see prices. */
+/** "charged $20.00" or "with 1 credit from Gold"; "" if the user can't see prices. */
 function paidText(context: Context, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
-  if (kind) return markup`with ${nameOfPayingService(context, booking) ?? `a deleted ${kind}`}`;
+  if (kind) return markup`with 1 credit from ${nameOfPayingService(context, booking) ?? `a deleted ${kind}`}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 

@@ -318,7 +318,7 @@ describe('packages', () => {
     );
     assert.equal(await money(child), '0.00 0.00');
     const attendance = await owner.get('get_event_clients_attendance', { event_id: paid.id });
-    assert.equal(attendance.clients[0].reconcile_title, 'with a deleted package');
+    assert.equal(attendance.clients[0].reconcile_title, 'with 1 credit from a deleted package');
     // Otherwise the child would have to pay for it again.
     assert.match(
       (await owner.set('unreconcile_event', { event_id: paid.id })).error,
