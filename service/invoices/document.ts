@@ -3,7 +3,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayText } from '../core/dates.ts';
 import { addressOf, payerOf } from '../finances/former-clients.ts';
-import { stateOf } from '../finances/invoice-record.ts';
+import { issuedAt, stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf, sellerFor } from '../settings/invoicing.ts';
 import { paidOf } from './current-invoice.ts';
@@ -20,10 +20,11 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     invoice.tax_rate,
   );
   const { paid, pending } = paidOf(context, invoice);
+  const state = stateOf(invoice.lines, sums.total, paid);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   return {
     number: `${invoice.prefix}${invoice.number}`,
-    ...(invoice.is_sent_mail ? sellerFor(context, invoice.sent ?? Number(invoice.id)) : issuerOf(context)),
+    ...(invoice.is_sent_mail || state === 'paid' ? sellerFor(context, issuedAt(invoice)) : issuerOf(context)),
     billTo: invoice.bill_to,
     clientAddress: client && settings.include_client_addr ? addressOf(client) : '',
     clientEmail: context.clients.find(invoice.client_id)?.email ?? '',
@@ -41,7 +42,7 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     paid,
     pending,
     due: addMoney(sums.total, -paid),
-    state: stateOf(invoice.lines, sums.total, paid),
+    state,
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };
 }

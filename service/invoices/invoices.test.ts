@@ -252,8 +252,9 @@ describe('invoices', () => {
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
   });
 
-  it("have the business's details from when they were last emailed", async () => {
-    const [kept, unsent] = [await bill(line(5)), await bill(line(5))];
+  it("have the business's details from when they were last emailed, or saved if they are paid", async () => {
+    const [kept, unsent, paid] = [await bill(line(5)), await bill(line(5)), await bill(line(5))];
+    await owner.set('assign_payment', { iid: paid, pid: await pay(5) });
     await owner.set('send_invoices', { ids: [kept] });
     const { organization } = await owner.get('user_profile');
     const rename = (business_name: string) =>
@@ -262,15 +263,15 @@ describe('invoices', () => {
       });
     const names = () =>
       Promise.all(
-        [kept, unsent].map(async (iid) => {
+        [kept, unsent, paid].map(async (iid) => {
           const { view } = await owner.get('invoice_history_view', { iid });
           return /From:<\/span><br><b>([^<]*)/.exec(view)?.[1];
         }),
       );
     await rename('New Name');
-    assert.deepEqual(await names(), [organization.business_name, 'New Name']);
-    await owner.set('send_invoices', { ids: [kept] });
-    assert.deepEqual(await names(), ['New Name', 'New Name']);
+    assert.deepEqual(await names(), [organization.business_name, 'New Name', organization.business_name]);
+    await owner.set('send_invoices', { ids: [kept, paid] });
+    assert.deepEqual(await names(), ['New Name', 'New Name', organization.business_name]);
     await rename(organization.business_name);
   });
 

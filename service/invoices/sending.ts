@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { readDay, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { invoices, totalOf } from '../finances/invoice-record.ts';
+import { invoices, issuedAt, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
 import { withCurrentItems, contentOf } from './current-invoice.ts';
@@ -15,8 +15,10 @@ import { invoiceDocument } from './view.ts';
 
 /** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
-  const sent = Number(context.service.store.nextId());
-  const invoice = { ...withCurrentItems(context)(stored), sent };
+  const current = withCurrentItems(context)(stored);
+  // A paid invoice keeps the business's details.
+  const isPaid = documentOf(context, current).state === 'paid';
+  const invoice = { ...current, sent: isPaid ? issuedAt(stored) : Number(context.service.store.nextId()) };
   const client = context.clients.find(invoice.client_id);
   const message = {
     type: 'email',
@@ -27,7 +29,7 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   if (!client || !mail(context, client, message, { attached })) return false;
   invoices(context).change(invoice.id, {
     is_sent_mail: 1,
-    sent,
+    sent: invoice.sent,
     mailed: contentOf(invoice),
     send_at: null,
   });
