@@ -168,7 +168,9 @@ export function payPeriod(
 ): PaymentPeriod {
   const planned = dueFor(holding, period);
   const due = { ...planned, date: date.slice(0, 10), minimum: isChargedNow ? planned.amount : 0 };
-  const payment = { ...paymentFor(holding), date, item_id: period.id };
+  // The first payment completes a purchase in the store, even if the membership starts later.
+  const by_client = holding.sold_by === null && period.from === holding.start_date;
+  const payment = { ...paymentFor(holding), date, item_id: period.id, by_client };
   return collectPeriod(context, period, due, payment, () =>
     openAmount(ledgerOf(context, holding.client_id), period.id) > 0 ? {} : null,
   );

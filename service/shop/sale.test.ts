@@ -43,7 +43,7 @@ function latestRecords(context: Context, holding: object | undefined) {
   const withoutIds = (record: object | undefined): unknown =>
     JSON.parse(
       JSON.stringify(record, (key, value: unknown) => {
-        if (['sold_by', 'taken_from'].includes(key)) return undefined;
+        if (['sold_by', 'by_client', 'taken_from'].includes(key)) return undefined;
         return /(^|_)id$/.test(key) && value ? 'some' : value;
       }),
     );

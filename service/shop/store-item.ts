@@ -7,7 +7,7 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import { purchasesOf, SOLD_TYPES } from '../catalogue/sold.ts';
-import type { Sold } from '../catalogue/sold.ts';
+import type { Sale, Sold } from '../catalogue/sold.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -151,7 +151,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const { PRODUCT_TYPE, PACKAGE_TYPE, MEMBERSHIP_TYPE } = ServiceConstants;
   const { item_id: id, mode } = request;
   const isRequested = (type: string) => !mode || mode === type;
-  const client_id = buyerOf(context);
+  const sale: Sale = { client_id: buyerOf(context), sold_by: null };
   if (!hasStore(context)) throw refuse('This is not for sale online.');
 
   const costFor = (item: Stored<Sold>, price: number) => {
@@ -168,7 +168,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const product = isRequested(PRODUCT_TYPE) && products(context).find(id);
   if (product) {
     const { owing: amount, discount_id } = costFor(product, product.product_price);
-    const values = { client_id, product_price: amount, discount_id };
+    const values = { ...sale, product_price: amount, discount_id };
     const give = (isCollected: boolean) => void sellProduct(context, product, values, isCollected);
     return { name: product.name, amount, isOnce: true, give };
   }
@@ -176,7 +176,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const pack = isRequested(PACKAGE_TYPE) && packages(context).find(id);
   if (pack) {
     const cost = costFor(pack, pack.total_cost);
-    const values = { client_id, expiry_date: expiryOf(context, pack), ...cost };
+    const values = { ...sale, expiry_date: expiryOf(context, pack), ...cost };
     const give = (isCollected: boolean) =>
       void sellPackage(context, pack, values, isCollected ? AT_ONCE : undefined);
     return { name: pack.name, amount: cost.owing, isOnce: true, give };
@@ -188,7 +188,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const upfrontPrice = flag(request['membership_once_off_purchase'])
     ? upfrontOf(membership, cost.subscription_discount)
     : undefined;
-  const values = { client_id, start_date: startOf(context, request['membership_start_date']), ...cost };
+  const values = { ...sale, start_date: startOf(context, request['membership_start_date']), ...cost };
   return {
     name: membership.name,
     amount: upfrontPrice ?? cost.owing,

@@ -29,11 +29,12 @@ let service: Service;
 let owner: Visitor;
 let client: Visitor;
 let context: Context;
+let url: string;
 let close: () => Promise<void>;
 
 before(async () => {
   const opened = await openService({ now: () => now, fill: (filled) => (service = filled) });
-  close = opened.close;
+  ({ url, close } = opened);
   owner = await opened.visitor.signIn('owner@example.com');
   client = await opened.visitor.signIn('client@example.com');
   const [account] = service.accounts.withEmail('client@example.com');
@@ -258,6 +259,38 @@ describe('buying in the store', () => {
     const cash = { client_id: context.clientId, type: 'cash', date: '2026-03-11 08:00:00' };
     await owner.set('payment', { ...cash, amount: owed });
     assert.doesNotMatch(await book('2026-03-13'), /can't/);
+    now = new Date(2026, 2, 10, 8);
+  });
+
+  it('a membership that starts later brings a receipt once its first payment has arrived', async () => {
+    const terms = { term_period: '7', term_count: 4, count_sessions_period: '7', count_classes_period: '7' };
+    await owner.set('service_membership', { ...terms, name: 'Dawn', payment_amount: 23, allow_purchase: 1 });
+    const dawn = await purchaseOf('Dawn');
+    const client_id = context.clientId;
+    const countReceipts = async (day: number) => {
+      now = new Date(2026, 2, day, 8);
+      await readStore();
+      return (await (await fetch(`${url}/outbox`)).text()).split('your payment of $23.00').length - 1;
+    };
+    for (const [gateway, arrives] of [
+      ['stripe', 12],
+      ['gocardless', 15],
+    ] as const) {
+      const before = await countReceipts(10);
+      setUpPayment(gateway, true);
+      await buy({ ...dawn, membership_start_date: '2026-03-11' });
+      const [{ id: membership_client_id }] = await owner.get('client_memberships', { client_id });
+      const start = { start_date: '2026-03-12' };
+      await owner.set('membership_management', { membership_client_id, mode: 'set_start_date', ...start });
+      // Sold by the business, so it brings no receipt.
+      await owner.set('assign_membership', {
+        ...{ client_id, membership_id: dawn['item_id'], ...start, connect_rec_payment: 1, is_again: 1 },
+        custom_fields: { ...terms, owing: 23 },
+      });
+      const counts = [];
+      for (const day of [arrives - 1, arrives, arrives + 7]) counts.push((await countReceipts(day)) - before);
+      assert.deepEqual(counts, [0, 1, 1], gateway);
+    }
     now = new Date(2026, 2, 10, 8);
   });
 
