@@ -239,8 +239,11 @@ export const clientBooking: Area = {
       requireNoOtherClass(context, event);
       const way = bookingPaymentFor(context, context.self, event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
+      const { credit } = way;
       // If a credit was to pay, the client hasn't agreed to a price.
-      const terms = { price: way.credit ? 0 : defaultPriceOf(event), renewal: way.credit?.renewal?.text };
+      const terms = credit
+        ? { price: 0, credit: credit.name, renewal: credit.renewal?.text }
+        : { price: defaultPriceOf(event) };
       if (join(context, event, context.self, terms)) notifyOfWaitingList(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {

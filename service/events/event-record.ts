@@ -93,6 +93,8 @@ export interface WaitingTerms {
   readonly slot: string;
   /** The most that the client agreed to pay. Undefined if staff added the client. */
   readonly price?: number;
+  /** The name of the package or membership that was to pay. */
+  readonly credit?: string;
   /** The note on the renewal that the client's last credit causes. */
   readonly renewal?: string;
   /** The client knows that they missed a spot because of another booking. */
@@ -150,7 +152,7 @@ export const isWaiting = (event: Event, clientId: string) =>
 export const waitingWith = (
   event: Event,
   clientIds: readonly string[],
-  terms?: Pick<WaitingTerms, 'price' | 'renewal'>,
+  terms?: Omit<WaitingTerms, 'slot'>,
 ): Pick<Event, 'waiting_list' | 'waiting_terms'> => ({
   waiting_list: [...new Set([...event.waiting_list, ...clientIds])],
   waiting_terms: {

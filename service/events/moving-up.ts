@@ -1,14 +1,13 @@
 import { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { nameOfPayingService } from '../packages/pay-with-credits.ts';
-import type { Renewal } from '../packages/renewal.ts';
+import { wordsOf } from '../core/words.ts';
+import type { Credit } from '../packages/pay-with-credits.ts';
 import { clashesOf } from './client-clashes.ts';
 import { defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
-import { LATER, bookingPaymentFor } from './pay-to-book.ts';
-import type { BookingPayment } from './pay-to-book.ts';
+import { LATER, paymentOrObstacle } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
 import { daysOf } from './series-words.ts';
 import { book, bookingOfClient } from './spots.ts';
@@ -55,30 +54,29 @@ function fillClass(context: Context, event: Stored<Event>): readonly WaitingNews
   for (const clientId of event.waiting_list) {
     if (spotsLeft(filled) === 0) break;
     if (!canMoveUp(context, clientId, filled)) continue;
-    const way =
-      isWaiting(filled, clientId) &&
-      context.clients.find(clientId) &&
-      bookingPaymentFor(context, clientId, filled);
+    const way = isWaiting(filled, clientId)
+      ? paymentOrObstacle(context, clientId, filled)
+      : 'the class has been moved since you joined';
     const terms = filled.waiting_terms?.[clientId];
-    if (way && clashesOf(context, clientId, filled).length > 0) {
+    if (typeof way === 'string') {
+      const more = `A spot opened up for you, but ${way}. You can still book a free spot or join the list again.`;
+      news.push({ event: filled, clientId, text: { says: NO_LONGER_WAITING, more } });
+      filled = events(context).change(filled.id, {
+        waiting_list: filled.waiting_list.filter((id) => id !== clientId),
+        waiting_failed: [...filled.waiting_failed, clientId],
+      });
+    } else if (clashesOf(context, clientId, filled).length > 0) {
       // Notify only once. The client may want to cancel the other booking.
       if (terms?.has_missed) continue;
       news.push({ event: filled, clientId, text: MISSED });
       const missed = { slot: slotOf(filled), ...terms, has_missed: true } as const;
       const waiting_terms = { ...filled.waiting_terms, [clientId]: missed };
       filled = events(context).change(filled.id, { waiting_terms });
-    } else if (way) {
-      // Clients added by staff haven't read a price, so they pay when the class is reconciled.
-      const isAgreed = way.credit ?? terms?.price !== undefined;
-      filled = book(context, filled, clientId, isAgreed ? way : LATER);
-      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, way) });
     } else {
-      const more = `A spot opened up for you, ${obstacleFor(context, filled, clientId)}. You can still book a free spot or join the list again.`;
-      news.push({ event: filled, clientId, text: { says: NO_LONGER_WAITING, more } });
-      filled = events(context).change(filled.id, {
-        waiting_list: filled.waiting_list.filter((id) => id !== clientId),
-        waiting_failed: [...filled.waiting_failed, clientId],
-      });
+      // Clients added by staff haven't read a price, so they pay when the class is reconciled.
+      const isPaidNow = way.credit !== undefined || terms?.price !== undefined;
+      filled = book(context, filled, clientId, isPaidNow ? way : LATER);
+      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, way.credit) });
     }
   }
   return news;
@@ -89,27 +87,17 @@ const MISSED = {
   more: 'You are already booked at that time. You are still on the waiting list.',
 };
 
-function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
-  if (!isWaiting(event, clientId)) return 'but the class has been moved since you joined';
-  const [price, agreed] = [defaultPriceOf(event), event.waiting_terms?.[clientId]?.price ?? Infinity];
-  const credit = bookingPaymentFor(context, clientId, event, true)?.credit;
-  if (credit?.renewal)
-    return `but it would have used the last credit of your ${credit.name}, which then renews for ${context.price(credit.renewal.price)}`;
-  if (price <= agreed) return 'but you had no way to pay for it';
-  return `but it now costs ${context.price(price)}${agreed ? `, not ${context.price(agreed)}` : ''}`;
-}
-
 /** Tells a client from the waiting list that they now have a spot, and what it costs. */
 export function spotText(
   context: Context,
   event: Stored<Event>,
   clientId: string,
-  way: BookingPayment | null,
+  credit?: Credit,
 ): WaitingNews['text'] {
   const more = [
     locationText(context, [event]),
     'You were on the waiting list and now have a spot.',
-    costOf(context, event, bookingOfClient(event, clientId), way?.credit?.renewal),
+    credit ? creditText(credit) : costOf(context, event, bookingOfClient(event, clientId)),
   ];
   return { says: `Your ${wordOf(event)} has been booked`, more: more.filter(Boolean).join(' ') };
 }
@@ -129,12 +117,13 @@ export function notifyWaitingClient(
   notify(context, about, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
 }
 
-/** What a booking costs and how it was paid, in words for the client. */
-function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
-  const serviceName = nameOfPayingService(context, booking);
-  if (serviceName && renewal)
-    return `It is paid for with the last credit of your ${serviceName}, which now renews: ${context.price(renewal.price)} will be ${renewal.payment}.`;
-  if (serviceName) return `It is paid for with your ${serviceName}.`;
+function creditText({ name, left, renewal }: Credit): string {
+  const used = `It is paid for with ${left < 0 ? 'your' : '1 credit from'} ${name}.`;
+  return renewal ? `${used} ${wordsOf(renewal.text)}` : used;
+}
+
+/** What a booking without a credit costs and how it was paid, in words for the client. */
+function costOf(context: Context, event: Event, booking: Booking): string {
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

@@ -96,8 +96,8 @@ export function payToBook(
 
 /**
  * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else
- * at once. Null if none of these is possible on the terms that the client agreed to. Set `isAsking` for texts
- * that ask the client to agree to new ones.
+ * at once. Null if none of these is possible on the terms that the client agreed to; `paymentOrObstacle` returns the
+ * reason instead. Set `isAsking` for texts that ask the client to agree to new ones.
  */
 export function bookingPaymentFor(
   context: Context,
@@ -105,6 +105,17 @@ export function bookingPaymentFor(
   event: Stored<Event>,
   isAsking = false,
 ): BookingPayment | null {
+  const way = paymentOrObstacle(context, clientId, event, isAsking);
+  return typeof way === 'string' ? null : way;
+}
+
+/** The reason is for the client, and continues a sentence: "it now costs $35.00, not $20.00". */
+export function paymentOrObstacle(
+  context: Context,
+  clientId: string,
+  event: Stored<Event>,
+  isAsking = false,
+): BookingPayment | string {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
   const agreed = isAsking ? undefined : event.waiting_terms?.[clientId];
@@ -115,8 +126,17 @@ export function bookingPaymentFor(
     return { mode, client_package_id, client_membership_id, credit };
   }
   // Even later, clients never pay more than they agreed to, nor money instead of a credit.
-  if (facts.cost > (agreed?.price ?? Infinity)) return null;
-  if (terms.isOptional) return LATER;
-  if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
-  return terms.card && typeToCollect(context, clientId) ? { ...LATER, mode: 'pay_with_card' } : null;
+  const isAgreed = facts.cost <= (agreed?.price ?? Infinity);
+  if (isAgreed) {
+    if (terms.isOptional) return LATER;
+    if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
+    if (terms.card && typeToCollect(context, clientId)) return { ...LATER, mode: 'pay_with_card' };
+  }
+  const [last] = terms.credits;
+  if (last?.renewal)
+    return `it would have used the last credit from ${last.name}, which then renews for ${context.price(last.renewal.price)}`;
+  if (agreed?.credit) return `you can no longer use ${agreed.credit} for it`;
+  if (isAgreed) return 'you had no way to pay for it';
+  const before = agreed?.price ? `, not ${context.price(agreed.price)}` : '';
+  return `it now costs ${context.price(facts.cost)}${before}`;
 }

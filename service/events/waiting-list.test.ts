@@ -3,6 +3,7 @@ import { after, before, describe, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import type { ClientPackage } from '../packages/records.ts';
 import { firstOwner } from '../testing/business.ts';
 import { between, idsIn, newClass, read, save, unchangedEvent } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
@@ -125,11 +126,20 @@ for (const [index, [what, act, told, price = 0]] of cases.entries())
     assert.deepEqual([idsIn(await read(owner, event.id)), paid], [price ? [self] : [], price]);
   });
 
-for (const [what, act] of Object.entries({
-  'has been used': (id: string) => clientPackages(context).change(id, { count_classes: 0 }),
-  'would now renew the package': (id: string) =>
-    clientPackages(context).change(id, { renew: 1, comes_again: { price: 150 } }),
-}))
+const credits: readonly [what: string, changes: Partial<ClientPackage>, told: RegExp, getsSpot?: true][] = [
+  ['is still there', {}, /^Your class has been booked: .* paid for with 1 credit from Gold\.$/, true],
+  [
+    'has been used',
+    { count_classes: 0 },
+    /no longer on the waiting list: .* can no longer use Gold for it\./,
+  ],
+  [
+    'would now renew the package',
+    { renew: 1, comes_again: { price: 150 } },
+    /no longer on the waiting list: .* the last credit from Gold, which then renews for \$150\.00\./,
+  ],
+];
+for (const [what, changes, told, getsSpot] of credits)
   it(`a client who was promised a credit pays no money if it ${what}`, async () => {
     const [{ id: package_id }] = await owner.get('services_packages');
     const custom_fields = { package_name: 'Gold', owing: 0, count_classes: 1, count_sessions: 0 };
@@ -142,13 +152,11 @@ for (const [what, act] of Object.entries({
     const [gold] = clientPackages(context).all();
     const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-01', clients: [other] }));
     assert.equal(await join(id), '1 credit from Gold if you get a spot.');
-    act(gold?.id ?? '');
+    clientPackages(context).change(gold?.id ?? '', changes);
     const [texts, paid] = await effectOf(() => openSpot(id));
-    assert.match(
-      texts,
-      /no longer on the waiting list: .* but (it now costs \$20\.00|it would have used the last credit of your Gold)/,
-    );
-    assert.deepEqual([idsIn(await read(owner, id)), paid], [[], 0]);
+    assert.match(texts, told);
+    assert.deepEqual([idsIn(await read(owner, id)), paid], [getsSpot ? [self] : [], 0]);
+    await owner.remove('event', id);
     clientPackages(context).remove(gold?.id ?? '');
   });
 

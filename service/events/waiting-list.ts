@@ -40,7 +40,7 @@ export function join(
   context: Context,
   event: Stored<Event>,
   clientId: string,
-  terms?: Pick<WaitingTerms, 'price' | 'renewal'>,
+  terms?: Omit<WaitingTerms, 'slot'>,
 ): boolean {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
   events(context).change(event.id, {
@@ -81,7 +81,7 @@ function addToClass(request: Fields, context: Context): object | undefined {
   const way = bookingPaymentFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
-  notifyWaitingClient(context, filled, client, spotText(context, filled, client, way));
+  notifyWaitingClient(context, filled, client, spotText(context, filled, client, way?.credit));
   return undefined;
 }
 
