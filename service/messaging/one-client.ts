@@ -58,7 +58,7 @@ function sendSms(request: Fields, context: Context): object {
   const isUnicode = flag(request['unicode_enabled']) === 1;
   checkSms(context, message, 1, isUnicode);
   const content = { subject: '', text: asMarkup(message) };
-  if (!send(context, client, { ...content, type: 'sms', is_read: 0 }, { isUnicode }))
+  if (!send(context, client, { ...content, type: 'sms', is_read: 0 }, { isUnicode, isTyped: true }))
     throw refuse('Client has no mobile phone number');
   return { success: 'Message sent successfully!' };
 }

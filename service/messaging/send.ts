@@ -32,8 +32,10 @@ interface Sending {
   readonly attached?: PdfDocument;
   /** For reminders, which clients get once, even if the business changes the time of reminders afterwards. */
   readonly isReminder?: boolean;
-  /** For messages that a trainer sends, which leave at once. Automatic ones wait for the hours that the business allows. */
+  /** For notices that a trainer sends, which leave at once. Automatic ones wait for the hours that the business allows. */
   readonly isByTrainer?: boolean;
+  /** For text messages that a trainer typed. They leave at once and unchanged, as the app has shown their cost. */
+  readonly isTyped?: boolean;
   /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;
 }
@@ -68,7 +70,7 @@ export function trySend(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: NewMessage,
-  { isUnicode = false, topic, from, attached, isReminder = false, isByTrainer, until }: Sending = {},
+  { isUnicode = false, topic, from, attached, isReminder = false, isByTrainer, isTyped, until }: Sending = {},
 ): Stored<Message> | Obstacle {
   const contact = type === 'sms' ? 'phone1' : 'email';
   const recipient = recipientFor(context, client, contact);
@@ -97,12 +99,10 @@ export function trySend(
   const plainText = wordsOf(text);
   const member = recipient.id === client.id ? '' : `${fullName(client)}: `;
   if (type === 'sms') {
-    // Texts written by a trainer are sent at once and unchanged, as the app has shown their length and cost.
-    const isNotice = Boolean(is_read);
-    const leaves = isNotice && !isByTrainer ? timeOf(nextSmsTime(context, isReminder)) : date;
+    const leaves = isTyped || isByTrainer ? date : timeOf(nextSmsTime(context, isReminder));
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
     const signed =
-      isNotice && !plainText.includes(business_name) ? `${plainText}\n${business_name}` : plainText;
+      isTyped || plainText.includes(business_name) ? plainText : `${plainText}\n${business_name}`;
     if (!payCredits(context, smsCredits(signed.length, isUnicode))) return 'No SMS credits left';
     mail(context.service, {
       from: String(notificationsOf(context)['sms_sender_id']),

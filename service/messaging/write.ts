@@ -82,7 +82,8 @@ function sendToAll(
     .filter(Boolean)
     .join(' ');
   if (names.length === clients.length) throw refuse(not_told);
-  for (const client of clients) if (acceptsNews(client)) send(context, client, { ...content, is_read: 0 });
+  for (const client of clients)
+    if (acceptsNews(client)) send(context, client, { ...content, is_read: 0 }, { isTyped: true });
   return { success: true, ...(not_told && { not_told }) };
 }
 

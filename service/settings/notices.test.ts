@@ -381,6 +381,18 @@ it('sends reminders at once if a new setting makes them overdue, and only once',
   assert.deepEqual(await remindersBy('2026-03-10 23:01'), ['SMS 2026-03-11 08:00']);
 });
 
+it('sends text messages that a trainer typed at once and unchanged, even at night', async () => {
+  time = '03:00';
+  const typed = { message: 'See you at six' };
+  for (const [code, request] of [
+    ['send_sms', { ...typed, client_id: [self] }],
+    ['send_message_to_client', { ...typed, client_id: self, mode: 'sms' }],
+  ] as const) {
+    const [sent = ''] = await sentBy(() => ok(owner, code, request));
+    assert.match(sent, /, 2026-03-10 03:00:00<\/small>\s*<p[^>]*>See you at six<\/p>/, code);
+  }
+});
+
 it('tells the owner once when SMS credits have run out', async () => {
   const context = firstOwner(records);
   for (const { id } of events(context).all()) events(context).remove(id);
