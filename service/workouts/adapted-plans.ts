@@ -34,9 +34,9 @@ export function replaceCopies(
   const assignedDays = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
     days.has(assigned_date),
   );
-  const isKept = (plan: Assigned) =>
-    plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
-  for (const plan of assignedDays.filter((plan) => !isKept(plan))) switchCopy(context, plan, copy_id);
+  const isKept = (day: Assigned) =>
+    day.copy_id !== copy_id && (day.record_id !== null || isAdapted(context, day.copy_id));
+  for (const day of assignedDays.filter((one) => !isKept(one))) switchCopy(context, day, copy_id);
   return assignedDays.filter(isKept);
 }
 
@@ -44,8 +44,8 @@ export function replaceCopies(
  * The latest version of a plan that was changed for this client, even if it was archived or removed. For a series, the
  * version for all its days counts, not that of a single one.
  */
-function adaptedFor(context: Context, client: string, plan: string): string | undefined {
-  const isMatch = ({ client_id, workout_id }: Copy) => client_id === client && workout_id === plan;
+function adaptedFor(context: Context, clientId: string, planId: string): string | undefined {
+  const isMatch = ({ client_id, workout_id }: Copy) => client_id === clientId && workout_id === planId;
   const isForAll = (day: Copy & { readonly series?: string | null }) => isMatch(day) && !day.series;
   const versions = [
     ...removedAssigned(context)
@@ -67,9 +67,9 @@ function adaptedFor(context: Context, client: string, plan: string): string | un
 /** Whether any of these days have the library's version although the client has a version of their own. */
 export function lackClientChanges(context: Context, days: readonly Assigned[]): boolean {
   const unchanged = days.filter(({ copy_id, record_id }) => !record_id && !isAdapted(context, copy_id));
-  // Thousands of days may share a few plans.
-  const clientsByPlan = new Map(unchanged.map(({ client_id, workout_id }) => [workout_id, client_id]));
-  return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
+  // Thousands of days may share a few plans, so only one day of each client and plan is checked.
+  const distinct = new Map(unchanged.map((day) => [`${day.client_id} ${day.workout_id}`, day]));
+  return [...distinct.values()].some((day) => adaptedFor(context, day.client_id, day.workout_id));
 }
 
 /** Available days of a plan that were changed for one client, for clients visible to the signed-in user. */
@@ -85,11 +85,11 @@ export const adaptedDays = (context: Context, planId: string): Stored<Assigned>[
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
   const sees = clientAccessTest(context);
-  const isAffected = (plan: Copy) =>
-    plan.workout_id === workout_id &&
-    sees(plan.client_id) &&
-    (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
-  for (const plan of availableWorkouts(context).filter(isAffected)) switchCopy(context, plan, copy_id);
+  const isAffected = (copy: Copy) =>
+    copy.workout_id === workout_id &&
+    sees(copy.client_id) &&
+    (adaptedToo.includes(copy.client_id) || !isAdapted(context, copy.copy_id));
+  for (const day of availableWorkouts(context).filter(isAffected)) switchCopy(context, day, copy_id);
   for (const { id } of assignedSeries(context).where(isAffected))
     assignedSeries(context).change(id, { copy_id });
 }
@@ -100,21 +100,21 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
  */
 export function changeCopy(
   context: Context,
-  plan: Stored<Assigned>,
+  day: Stored<Assigned>,
   copy_id: string,
   isSeries: boolean,
 ): readonly (string | null)[] {
-  switchCopy(context, plan, copy_id);
+  switchCopy(context, day, copy_id);
   if (!isSeries) return [];
-  const series = assignedSeries(context).find(plan.series);
-  const isShared = (day: Copy) =>
-    [plan.copy_id, series?.copy_id].includes(day.copy_id) || !isAdapted(context, day.copy_id);
-  for (const day of laterOf(context, plan).filter(isShared)) switchCopy(context, day, copy_id);
+  const series = assignedSeries(context).find(day.series);
+  const isShared = (other: Copy) =>
+    [day.copy_id, series?.copy_id].includes(other.copy_id) || !isAdapted(context, other.copy_id);
+  for (const other of laterOf(context, day).filter(isShared)) switchCopy(context, other, copy_id);
   if (series) assignedSeries(context).change(series.id, { copy_id });
-  return assignedOf(context, plan.client_id, plan.workout_id)
+  return assignedOf(context, day.client_id, day.workout_id)
     .filter((other) => !other.record_id && other.copy_id !== copy_id)
     .map(({ assigned_date }) => assigned_date)
-    .filter((day) => (day ?? '') > (plan.assigned_date ?? ''));
+    .filter((date) => (date ?? '') > (day.assigned_date ?? ''));
 }
 
 /** The clients' own versions of these plans, for those who have one. */
