@@ -9,10 +9,12 @@ import {
   assignedDates,
   assignedOf,
   assignedSeries,
+  entryKey,
   firstEnded,
   laterOf,
   removeAssigned,
   scheduledDay,
+  scheduledKey,
   upcomingWorkouts,
 } from './assigned-record.ts';
 import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
@@ -126,27 +128,27 @@ export function continueAll(context: Context): void {
 export function otherOwners(context: Context, client: string, ownId: string): readonly Owner<Assigned>[] {
   const isOther = ({ id, client_id }: Stored<Pick<Copy, 'client_id'>>) =>
     client_id === client && id !== ownId;
-  const entryOf = (day: Assigned, date = day.assigned_date) => `${date} ${day.workout_id}`;
+  const currentKey = (day: Assigned) => entryKey(day.assigned_date, day.workout_id);
   const present = new Set(
     assigned(context)
       .where(({ client_id, is_active }) => client_id === client && is_active === 1)
-      .map((day) => entryOf(day)),
+      .map(currentKey),
   );
   /** Whether the series or program needs a day that was moved, as it has no other one in its place. */
   const isNeeded = (day: Assigned) => {
-    const entry = entryOf(day, scheduledDay(day));
-    return entry === entryOf(day) || !present.has(entry);
+    const key = scheduledKey(day);
+    return key === currentKey(day) || !present.has(key);
   };
-  const ownerOf = (entries: ReadonlySet<string>, fields: Partial<Assigned>) => ({
-    has: (day: Assigned) => entries.has(entryOf(day, scheduledDay(day))) && isNeeded(day),
+  const ownerOf = (entries: Pick<ReadonlySet<string>, 'has'>, fields: Partial<Assigned>) => ({
+    has: (day: Assigned) => entries.has(scheduledKey(day)) && isNeeded(day),
     fields: { series: null, program_assign_id: null, ...fields },
   });
   return [
     ...assignedSeries(context)
       .where(isOther)
       .map((series) => {
-        const entries = daysUntilNow(series).map((date) => `${date} ${series.workout_id}`);
-        return ownerOf(new Set(entries), { series: series.id });
+        const keys = daysUntilNow(series).map((date) => entryKey(date, series.workout_id));
+        return ownerOf(new Set(keys), { series: series.id });
       }),
     ...programAssigns(context)
       .where((program) => isOther(program) && !program.is_archived)

@@ -57,6 +57,11 @@ export function switchCopy(
 export const scheduledDay = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string | null =>
   day.series_date ?? day.assigned_date;
 
+/** Identifies a workout in a client's calendar: "2026-03-10 12" for plan 12, or "2026-03-10 rest" for a rest day. */
+export const entryKey = (date: string | null, planId: string): string => `${date} ${planId}`;
+
+export const scheduledKey = (day: Assigned): string => entryKey(scheduledDay(day), day.workout_id);
+
 /** The first day that a series loses when it ends with this one, which may have been moved to a later day. */
 export const firstEnded = (day: SeriesDay & Pick<Assigned, 'assigned_date'>): string =>
   [day.assigned_date ?? '', scheduledDay(day) ?? ''].sort()[0] ?? '';

@@ -5,7 +5,14 @@ import { daysBetween } from '../events/days.ts';
 import { passOn } from '../events/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
 import { addAll, otherOwners } from './assigned-days.ts';
-import { assigned, assignedDates, removeAssigned, scheduledDay, switchCopy } from './assigned-record.ts';
+import {
+  assigned,
+  assignedDates,
+  entryKey,
+  removeAssigned,
+  scheduledKey,
+  switchCopy,
+} from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { entriesOf, programAssigns } from './program-record.ts';
@@ -28,9 +35,8 @@ export function addProgramDays(
   const datesByPlan = new Map<string, Set<string | null>>();
   const kept: Assigned[] = [];
   const added: (Copy & Partial<Assigned>)[] = [];
-  for (const entry of entriesOf(program)) {
-    const [assigned_date = '', workout_id = ''] = entry.split(' ');
-    if (assigned_date < from || known.has(entry)) continue;
+  for (const [key, { assigned_date, workout_id }] of entriesOf(program)) {
+    if (assigned_date < from || known.has(key)) continue;
     if (workout_id === 'rest') addRestDay(context, client_id, assigned_date, id);
     if (!plans(context).find(workout_id)) continue;
     const days = datesByPlan.get(workout_id) ?? assignedDates(context, client_id, workout_id);
@@ -50,7 +56,7 @@ export function addProgramDays(
 interface ProgramOptions {
   readonly from?: string;
   readonly own?: readonly Copy[];
-  readonly known?: ReadonlySet<string>;
+  readonly known?: Pick<ReadonlySet<string>, 'has'>;
 }
 
 /** Upcoming workouts of a client's program that aren't recorded. */
@@ -67,7 +73,7 @@ function upcomingRestDays(context: Context, programId: string): Stored<RestDay>[
   return restDays(context).where((day) => day.program_assign_id === programId && day.assigned_day >= today);
 }
 
-const restEntry = ({ series_date, assigned_day }: RestDay) => `${series_date ?? assigned_day} rest`;
+const restKey = ({ series_date, assigned_day }: RestDay) => entryKey(series_date ?? assigned_day, 'rest');
 
 /** Takes days out of a client's program. Those that another series or program has too stay, as part of that one. */
 function release(
@@ -86,7 +92,7 @@ function release(
     .map((other) => {
       const entries = entriesOf(other);
       return {
-        has: (day: RestDay) => entries.has(restEntry(day)),
+        has: (day: RestDay) => entries.has(restKey(day)),
         fields: { program_assign_id: other.id },
       };
     });
@@ -119,21 +125,20 @@ export function updateDays(
 ): readonly Assigned[] {
   if (program.is_archived) return [];
   const [known, wanted] = [entriesOf(before), entriesOf(program)];
-  const isGone = (entry: string) => known.has(entry) && !wanted.has(entry);
-  const entryOf = (day: Assigned) => `${scheduledDay(day)} ${day.workout_id}`;
+  const isGone = (key: string) => known.has(key) && !wanted.has(key);
   const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
   release(
     context,
     program,
-    upcomingOf(context, program.id).filter((day) => isGone(entryOf(day)) && !isOwn(day)),
-    upcomingRestDays(context, program.id).filter((day) => isGone(restEntry(day)) && !day.series_date),
+    upcomingOf(context, program.id).filter((day) => isGone(scheduledKey(day)) && !isOwn(day)),
+    upcomingRestDays(context, program.id).filter((day) => isGone(restKey(day)) && !day.series_date),
   );
   const kept = addProgramDays(context, program, { from: dayOf(context.now), known, own });
   const present = upcomingOf(context, program.id);
   for (const day of present)
     if (!isAdapted(context, day.copy_id) && plans(context).find(day.workout_id))
       switchCopy(context, day, copyOf(context, day.workout_id));
-  return [...kept, ...present.filter((day) => isOwn(day) && known.has(entryOf(day)))];
+  return [...kept, ...present.filter((day) => isOwn(day) && known.has(scheduledKey(day)))];
 }
 
 export function lengthOf({ weeks, start_date, start_day }: ProgramAssign, now: Date) {

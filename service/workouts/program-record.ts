@@ -6,6 +6,7 @@ import { fieldsOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addDays } from '../events/days.ts';
 import { required } from '../core/list.ts';
+import { entryKey } from './assigned-record.ts';
 import { listOf } from './plan-items.ts';
 import { plans } from './plan-record.ts';
 
@@ -38,15 +39,27 @@ export const programs = (context: Context): Collection<Program> => context.colle
 export const programAssigns = (context: Context): Collection<ProgramAssign> =>
   context.collection('program_assign');
 
-/** The workouts and rest days of a client's program, such as "2026-03-10 12" for plan 12, or "2026-03-10 rest". */
-export const entriesOf = ({ weeks, start_date, start_day }: ProgramAssign): ReadonlySet<string> =>
-  new Set(
+interface ProgramEntry {
+  readonly assigned_date: string;
+  /** "rest" for a rest day. */
+  readonly workout_id: string;
+}
+
+/** The workouts and rest days of a client's program, by their `entryKey`. */
+export const entriesOf = ({
+  weeks,
+  start_date,
+  start_day,
+}: ProgramAssign): ReadonlyMap<string, ProgramEntry> =>
+  new Map(
     weeks
       .flat()
       .slice(start_day - 1)
-      .flatMap(({ is_rest_day, plan_ids }, number) =>
-        [...(is_rest_day ? ['rest'] : []), ...plan_ids].map((id) => `${addDays(start_date, number)} ${id}`),
-      ),
+      .flatMap(({ is_rest_day, plan_ids }, number) => {
+        const assigned_date = addDays(start_date, number);
+        const ids = [...(is_rest_day ? ['rest'] : []), ...plan_ids];
+        return ids.map((id) => [entryKey(assigned_date, id), { assigned_date, workout_id: id }] as const);
+      }),
   );
 
 const MAX = { weeks: WorkoutConstants.MAX_PROGRAM_WEEKS, plans: 20 } as const;

@@ -101,7 +101,7 @@ function save(request: Fields, context: Context): void {
 function gainedPlanIds(before: ProgramAssign, { weeks }: Program): ReadonlySet<string> {
   const known = entriesOf(before);
   const gained = before.is_adapted ? [] : [...entriesOf({ ...before, weeks })];
-  return new Set(gained.filter((entry) => !known.has(entry)).map((entry) => entry.split(' ')[1] ?? ''));
+  return new Set(gained.filter(([key]) => !known.has(key)).map(([, { workout_id }]) => workout_id));
 }
 
 function assign(request: Fields, context: Context): object {
