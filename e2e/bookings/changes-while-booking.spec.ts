@@ -150,7 +150,7 @@ for (const [credits, taken] of [
     await signIn(CLIENT);
     await openDates(page);
     for (const nth of [1, 0]) await dates(page).locator('app-event-item-component').nth(nth).click();
-    const renewal = '$90.00 will be taken from the stored credit card, because this is the last credit';
+    const renewal = `${PASS} will then renew, and $90.00 will be taken from the stored credit card.`;
     await expect(dates(page)).toContainText(renewal);
     await dates(page).getByRole('button', { name: 'Book class' }).click();
     const question = page.getByRole('alertdialog').filter({ hasText: `with ${PASS} (${credits} left)` });

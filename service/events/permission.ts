@@ -10,7 +10,6 @@ import { pick } from '../core/values.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { leftText } from '../packages/records.ts';
-import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
@@ -85,9 +84,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
     offers.flatMap((offer) => {
       const text = markup`${offer.name} (${leftText(offer.left)})`;
-      return offer[name]
-        ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer.renewal) }]
-        : [];
+      return offer[name] ? [{ id: offer[name], [title]: text, renewal_text: offer.renewal?.text ?? '' }] : [];
     });
   const ownPackages = ofKind('client_package_id', 'package_name_f');
   const ownMemberships = ofKind('client_membership_id', 'membership_name_f');
@@ -143,12 +140,6 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
         }
       : null,
   };
-}
-
-/** What the client must know before a package gives its last credit, or "". */
-function renewalText(context: Context, renewal: Renewal | null): string {
-  if (!renewal) return '';
-  return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}, because this is the last credit and the package renews.`;
 }
 
 function classDetails(context: Context, event: Stored<Event>, refusal: string): object {

@@ -113,7 +113,7 @@ export function finalDatesNote(items: readonly ClassBookingItem[]): string {
 }
 
 /**
- * Asks whether to book these dates too (markup): first what they cost, then the dates, then the credits used.
+ * Asks whether to book these dates too (markup): first the dates, then the credits used, then what renews.
  * "" if the client has chosen how to pay for each, and nothing else needs an answer.
  */
 export function othersQuestion(others: readonly ClassBookingItem[]): string {
@@ -126,9 +126,8 @@ export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const credits = new Set(others.map(({ bookingInfo }) => creditName(bookingInfo)));
   const [credit] = credits.size === 1 ? credits : [];
   const what = others.length > 1 ? 'these' : 'this one';
-  return [...renewals, ...firstOf(dates), `Book ${what} too${credit ? `, with ${credit}` : ''}?`].join(
-    '<br/>',
-  );
+  const question = `Book ${what} too${credit ? `, with ${credit}` : ''}?`;
+  return [...firstOf(dates), question, ...renewals].join('<br/>');
 }
 
 /** The notices that the client has read for each class. */
