@@ -1,4 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -6,7 +7,6 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { reminders } from '../events/dashboard.ts';
-import { addDays, weekdayOf } from '../events/days.ts';
 import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';

@@ -1,8 +1,8 @@
 import { addMonths, subDays, subMonths } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { weekdayOf } from '../events/days.ts';
 import { expenseCategories } from '../expenses/categories.ts';
 import { addExpense } from '../expenses/expense-record.ts';
 import type { Cost } from '../expenses/expense-record.ts';

@@ -1,7 +1,7 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { NUTRIENTS } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { addDays } from '../events/days.ts';
 import { assignPlan } from '../nutrition/assigned-plans.ts';
 import { foodsOf, ownFoods, readNutrients } from '../nutrition/food-record.ts';
 import { nutritionPlans } from '../nutrition/plan-record.ts';

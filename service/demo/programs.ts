@@ -1,9 +1,9 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
-import { addDays } from '../events/days.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { archiveProgram, addProgramDays } from '../workouts/program-days.ts';
 import { programAssigns, programs } from '../workouts/program-record.ts';

@@ -1,7 +1,7 @@
+import { daysBetween } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { daysBetween } from '../events/days.ts';
 import { assigned } from '../workouts/assigned-record.ts';
 import type { Assigned } from '../workouts/assigned-record.ts';
 import { completeAsPlanned } from '../workouts/recording.ts';

@@ -1,8 +1,8 @@
+import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { addDays, weekdayOf } from '../events/days.ts';
 import { assigned } from '../workouts/assigned-record.ts';
 import { assignPlan } from '../workouts/assigned-days.ts';
 import { repeatingSchedule } from '../workouts/assigned-schedule.ts';

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { addSeconds } from '../../src/app/core/records/clock.ts';
 import type { Context, Service } from '../core/context.ts';
 import { messages } from '../messaging/message-record.ts';
 import { firstOwner } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import { busyTimes } from './busy-times.ts';
 import type { BusyTime } from './busy-times.ts';
-import { addSeconds } from './days.ts';
 import { events, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { secondsAt, timeSlots } from './time-slot-record.ts';

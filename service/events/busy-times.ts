@@ -1,7 +1,8 @@
+import { addSeconds } from '../../src/app/core/records/clock.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { requestsToBook } from '../messaging/message-record.ts';
-import { addDays, addSeconds } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { timeSlots } from './time-slot-record.ts';

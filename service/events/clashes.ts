@@ -1,12 +1,12 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { timeIn } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { busyTimes, busyTimesIn, isOverlapping, periodOf } from './busy-times.ts';
 import type { BusyTime } from './busy-times.ts';
-import { timeIn } from './days.ts';
 import { events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';

@@ -1,10 +1,10 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { readDay, pageOf } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { addDays } from './days.ts';
 import { byDate, isBooked, isWaiting } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventsBetween, eventsById, pastEvents, upcomingEvents } from './lists.ts';

@@ -1,3 +1,5 @@
+import { addSeconds } from '../../src/app/core/records/clock.ts';
+import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -15,7 +17,6 @@ import { busyTimes } from './busy-times.ts';
 import type { BusyTime, Period } from './busy-times.ts';
 import { addToBusinessInbox, clashQuestion, clashText } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
-import { addDays, addSeconds, daysBetween } from './days.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { bookOwn } from './own-bookings.ts';

@@ -1,3 +1,4 @@
+import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import { clientVisibilityTest } from '../core/access.ts';
@@ -11,7 +12,6 @@ import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { addSeconds } from './days.ts';
 import {
   defaultPriceOf,
   openPriceOf,

@@ -1,3 +1,4 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -6,7 +7,6 @@ import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { switches } from '../settings/settings.ts';
 import { periodOf } from './busy-times.ts';
-import { addDays } from './days.ts';
 import { byDate, events, isReconciled } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';

@@ -5,7 +5,7 @@ import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/tem
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { isDay } from '../core/dates.ts';
+import { isDay, timeIn } from '../core/dates.ts';
 import { requireEntry } from '../core/list-entries.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -28,7 +28,6 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
 import { changeLater, keptChanges } from './change-series.ts';
 import { newClashes } from './clashes.ts';
-import { timeIn } from './days.ts';
 import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';

@@ -1,12 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { addDays } from './days.ts';
 import { chosenDays, firstDay, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 

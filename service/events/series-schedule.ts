@@ -1,11 +1,11 @@
 import { differenceInCalendarMonths } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addDays, addMonths, daysBetween, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addDays, addMonths, daysBetween, weekdayOf } from './days.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries, laterOf, laterOfOthers, seriesDateOf, takenDays } from './event-series.ts';
 import type { Series } from './event-series.ts';

@@ -1,9 +1,9 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, whenOf } from '../core/dates.ts';
-import { weekdayOf } from './days.ts';
 import { byDate } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';

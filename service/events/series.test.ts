@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, it } from 'node:test';
-import { addSeconds, timeIn } from './days.ts';
+import { addSeconds } from '../../src/app/core/records/clock.ts';
+import { timeIn } from '../core/dates.ts';
 import { lastEventDay, repeatIn, seriesDays } from './series.ts';
 
 const days = (repeat_type: string, start: string, end: string, more: object = {}): string =>

@@ -1,11 +1,11 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addMonths } from '../../src/app/core/records/plain-days.ts';
 import { isChosen, seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
 import type { RepeatPattern } from '../../src/app/core/records/series.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths } from './days.ts';
 
 export { seriesDays, weekdaysIn };
 

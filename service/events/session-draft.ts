@@ -3,7 +3,7 @@ import { restrictionIn } from '../catalogue/restriction.ts';
 import { templateCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
-import { isDay } from '../core/dates.ts';
+import { isDay, timeIn } from '../core/dates.ts';
 import { requireEntry } from '../core/list-entries.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,7 +11,6 @@ import { durationOf, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventLocations } from '../settings/lists.ts';
-import { timeIn } from './days.ts';
 import { newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 

@@ -1,15 +1,15 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay } from '../core/dates.ts';
+import { dateOf, isDay, timeIn } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { timeIn, weekdayOf } from './days.ts';
 import { calendarOf, mayEdit } from './event-rights.ts';
 import { ofTrainers } from './lists.ts';
 import { bookingNames, overlapOf, sessionsWithoutHours } from './time-slot-overlaps.ts';

@@ -1,4 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addMonths } from '../../src/app/core/records/plain-days.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
@@ -6,7 +7,6 @@ import { refuse } from '../core/refusal.ts';
 import { parseStart } from '../core/terms.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths } from '../events/days.ts';
 import { beginSeries, daysUntilNow } from '../events/series-days.ts';
 import { repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';

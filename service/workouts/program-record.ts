@@ -1,10 +1,10 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { WorkoutConstants } from '../../src/app/workouts/workout.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';
 import { fieldsOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addDays } from '../events/days.ts';
 import { required } from '../core/list.ts';
 import { entryKey } from './assigned-record.ts';
 import { listOf } from './plan-items.ts';
