@@ -64,8 +64,8 @@ export class EventClientsChoice {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
-  /** For an event that is still being edited, so nothing is saved. Resolves like `choose`. */
-  async pick(
+  /** For an event that is still being edited. Resolves like `chooseAndSave`. */
+  async choose(
     clients: Choices<ClientModel>,
     selectedIds: readonly string[],
   ): Promise<readonly string[] | undefined> {
@@ -84,7 +84,7 @@ export class EventClientsChoice {
    * Saves the choice, and then shows `done`. Resolves to the ids of all booked clients, or undefined if nothing has
    * changed.
    */
-  async choose(
+  async chooseAndSave(
     event: EventModel,
     selectedIds: readonly string[],
     done = '',

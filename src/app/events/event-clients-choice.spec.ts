@@ -64,7 +64,11 @@ describe('EventClientsChoice', () => {
         stand(ToastService, toasts),
       ],
     });
-    return TestBed.inject(EventClientsChoice).choose(eventWith(['1', '2', '3']), ['1', '2', '3'], 'Changed');
+    return TestBed.inject(EventClientsChoice).chooseAndSave(
+      eventWith(['1', '2', '3']),
+      ['1', '2', '3'],
+      'Changed',
+    );
   }
 
   it('keeps bookings and cancellations made since the list was opened', async () => {

@@ -260,7 +260,7 @@ export default class EventReconcilePage extends BasePage {
 
   protected async openClientSelection(): Promise<void> {
     const ids = (this.reconcile()?.clients ?? []).map(({ client_id }) => client_id);
-    if (await this.#choice.choose(this.event(), ids)) await this.#reload();
+    if (await this.#choice.chooseAndSave(this.event(), ids)) await this.#reload();
   }
 
   protected readonly onFinish = async (): Promise<void> => {

@@ -257,7 +257,7 @@ export class EventDetailsComponent {
 
   protected async chooseClients(): Promise<void> {
     const { clients, rights, trainers } = this.lists();
-    const ids = await this.#choice.pick(clients, this.draft().form().clientSelected);
+    const ids = await this.#choice.choose(clients, this.draft().form().clientSelected);
     if (!ids) return;
     const template = this.lists()
       .sessionTemplates.rows()

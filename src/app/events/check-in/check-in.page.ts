@@ -148,7 +148,7 @@ export default class EventCheckInPage extends BasePage {
   }
 
   protected async openClientSelection(): Promise<void> {
-    const chosen = await this.#choice.choose(this.event(), this.#clientIdsSelected());
+    const chosen = await this.#choice.chooseAndSave(this.event(), this.#clientIdsSelected());
     if (!chosen) return;
     this.#clientIdsSelected.set(chosen);
     await this.#loader.during(() => this.clientsCheckIn.load());

@@ -131,7 +131,11 @@ export class EventMenuService {
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
-    await this.#choice.choose(event, selectedIds, `${eventWords(event.is_class).title} has been changed`);
+    await this.#choice.chooseAndSave(
+      event,
+      selectedIds,
+      `${eventWords(event.is_class).title} has been changed`,
+    );
   }
 
   #read<T>(request: Observable<Reply>): Promise<T> {
