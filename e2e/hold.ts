@@ -1,10 +1,13 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
+
+const passOn = async (route: Route) => route.fulfill({ response: await route.fetch() });
 
 /**
  * Holds back the next request to an address, or the next one that contains `words`. `isSent` resolves when the request
- * has been made. `release` lets it continue, and resolves once the page has had time for the reply.
+ * has been made. `release` lets it continue, or answers it with `answer`, and resolves once the page has had time for
+ * the reply.
  */
-export async function hold(page: Page, address: string, words = '') {
+export async function hold(page: Page, address: string, words = '', answer = passOn) {
   const sent = Promise.withResolvers<void>();
   const released = Promise.withResolvers<void>();
   const answered = Promise.withResolvers<void>();
@@ -15,7 +18,7 @@ export async function hold(page: Page, address: string, words = '') {
     sent.resolve();
     await released.promise;
     try {
-      await route.fulfill({ response: await route.fetch() });
+      await answer(route);
     } catch {
       // The page has cancelled the request.
     }

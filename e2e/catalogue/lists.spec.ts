@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const row = (page: Page, text: string) => page.locator('.card-row:visible', { hasText: text });
@@ -6,21 +7,6 @@ const row = (page: Page, text: string) => page.locator('.card-row:visible', { ha
 async function openProducts(page: Page): Promise<void> {
   await page.getByText('Services', { exact: true }).click();
   await page.getByText('Products', { exact: true }).click();
-}
-
-/** Delays a request until the test releases it. */
-async function hold(page: Page, code: string, answer = (route: Route) => route.continue()) {
-  const { promise: released, resolve: release } = Promise.withResolvers<void>();
-  const asked = page.waitForRequest(`**/data/${code}/`);
-  await page.route(
-    `**/data/${code}/`,
-    async (route) => {
-      await released;
-      await answer(route);
-    },
-    { times: 1 },
-  );
-  return { asked, release };
 }
 
 test('going back while saving waits for the save, which then shows in the list', async ({ page, signIn }) => {
@@ -31,13 +17,13 @@ test('going back while saving waits for the save, which then shows in the list',
   await page.getByRole('button', { name: 'New product' }).click();
   await page.getByLabel('Product name').fill('Oat bar');
   await page.getByRole('textbox', { name: 'Price' }).fill('3');
-  const saving = await hold(page, 'set/service_product');
+  const saving = await hold(page, '**/data/set/service_product/');
   await page.getByRole('button', { name: 'Save' }).click();
-  await saving.asked;
+  await saving.isSent;
   await page.goBack();
   await expect(page.getByLabel('Product name')).toHaveValue('Oat bar');
   await expect(row(page, 'protein')).toHaveCount(0);
-  saving.release();
+  await saving.release();
   await expect(row(page, 'Oat bar')).toBeVisible();
 });
 
@@ -51,20 +37,18 @@ test("a late reply about categories doesn't navigate away from the current page"
   await page.locator('app-manage-categories').getByText('Nutrition').click();
   await page.getByLabel('Product category name').fill('Food');
   const message = 'service_categories';
+  const address = `**/data/get/${message}/`;
   const none = (route: Route) => route.fulfill({ json: { message, result: { [message]: [] } } });
   // The first request belongs to the save.
-  const reading = await hold(page, `get/${message}`);
+  const reading = await hold(page, address);
   await page.getByRole('button', { name: 'Save' }).click();
-  await reading.asked;
-  const loading = await hold(page, `get/${message}`, none);
-  reading.release();
-  await loading.asked;
+  await reading.isSent;
+  const loading = await hold(page, address, '', none);
+  await reading.release();
+  await loading.isSent;
   await page.goBack();
   await expect(page).toHaveURL(/\/tabs\/services$/);
-  const answered = page.waitForResponse(`**/data/get/${message}/`);
-  loading.release();
-  await answered;
-  await page.waitForTimeout(500);
+  await loading.release();
   await expect(page).toHaveURL(/\/tabs\/services$/);
 });
 
