@@ -46,6 +46,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly agreed_cancellation?: number;
   /** When the client was last emailed about it. */
   readonly mailed?: string;
+  /** When the client was last sent a text message about it. */
+  readonly texted?: string;
   /** The client whose credit paid for it has been removed. */
   readonly is_payer_gone?: 1;
 }

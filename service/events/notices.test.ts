@@ -261,7 +261,7 @@ it('notifies clients who only come to later classes of a series', async () => {
   ]);
 });
 
-it('says that an event has been booked until the client has been emailed about it or it is moved', async () => {
+it('says that an event has been booked until the client knows of it or it is moved', async () => {
   const notified = { notify_clients: 1, notify_clients_ids: [one.id] };
   const change = async (eid: string, changes: object = {}) =>
     subjects(await sentBy(() => save(owner, newClass({ clients: [one.id], eid, ...notified, ...changes }))));
@@ -270,6 +270,22 @@ it('says that an event has been booked until the client has been emailed about i
   assert.deepEqual(await change(id), [`${one.email}: Your class has been changed`]);
   const moved = await save(owner, newClass({ clients: [one.id] }));
   assert.deepEqual(await change(moved.id, { time: '19:00' }), [`${one.email}: Your class has been changed`]);
+
+  const texted = { notify_clients: 0, notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
+  const { id: eid } = await save(owner, newClass({ clients: [one.id], ...texted }));
+  const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], eid, ...texted })));
+  assert.match(sms?.text ?? '', /^Your class has been changed/);
+});
+
+it('says that a class has been changed to clients who booked it themselves', async () => {
+  await set('settings', { mode: 'notifications', email_book_cancel_client_notify: 0 });
+  const { id: eid } = await save(owner, newClass({ class_enable_booking: 1 }));
+  const client = await running?.visitor.signIn('client@example.com');
+  await client?.set('client_do_class_booking', { event_id: eid, mode: 'pay_with_card' });
+  const clients = context.clients.where(({ email }) => email === 'client@example.com').map(({ id }) => id);
+  const notified = { notify_clients: 1, notify_clients_ids: clients };
+  const changed = await sentBy(() => save(owner, newClass({ clients, eid, ...notified })));
+  assert.deepEqual(subjects(changed), ['client@example.com: Your class has been changed']);
 });
 
 it('tells a client who was removed from a series that only their booking is cancelled', async () => {

@@ -56,7 +56,7 @@ interface Notice {
 /** The clients who couldn't be notified, and why. */
 type Missed = readonly (readonly [clientId: string, obstacle: Obstacle])[];
 
-/** Notifies clients about one or more events, and stores the time of the last email in their bookings. */
+/** Notifies clients about one or more events, and stores in their bookings when that was. */
 export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
@@ -66,7 +66,7 @@ export function notify(
   const all = [about].flat();
   const [event] = all;
   if (!event || (notice && !isNotificationOn(context, notice))) return [];
-  const mailed = new Set<string>();
+  const reached = new Set<string>();
   const missed: [string, Obstacle][] = [];
   const sending = {
     topic: 'booking',
@@ -86,15 +86,16 @@ export function notify(
     const is_read = isImportant && type === 'email' ? 0 : 1;
     const sent = trySend(context, client, { type, subject: says, text, is_read }, sending);
     if (typeof sent === 'string') missed.push([client_id, sent]);
-    else if (type === 'email') mailed.add(client_id);
+    else reached.add(client_id);
   }
+  const told = { [type === 'email' ? 'mailed' : 'texted']: timeOf(context.now) };
   for (const { id } of all) {
     // Clients of a removed event no longer have a booking.
     const { bookings = [] } = events(context).find(id) ?? {};
-    if (!bookings.some(({ client_id }) => mailed.has(client_id))) continue;
+    if (!bookings.some(({ client_id }) => reached.has(client_id))) continue;
     events(context).change(id, {
       bookings: bookings.map((booking) =>
-        mailed.has(booking.client_id) ? { ...booking, mailed: timeOf(context.now) } : booking,
+        reached.has(booking.client_id) ? { ...booking, ...told } : booking,
       ),
     });
   }

@@ -163,9 +163,12 @@ function notifyClients(
   const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
     [id, date, location_id, trainer_id].join();
   const isMoved = before.some((old) => !now.some((event) => meetingOf(event) === meetingOf(old)));
-  // Clients who were booked without an email may not know of it yet.
+  // Clients whom the trainer booked without a message may not know of it yet.
   const isKnown = (id: string) =>
-    before[0]?.bookings.some(({ client_id, mailed }) => client_id === id && (isMoved || mailed));
+    before[0]?.bookings.some(
+      ({ client_id, is_booked, mailed, texted }) =>
+        client_id === id && (isMoved || is_booked || mailed || texted),
+    );
   const newsFor = (id: string) => {
     if (isOver(id) && isIn(stillOn, id)) return BOOKING_CANCELLED;
     const isNew = isIn(now.slice(0, 1), id) && !isKnown(id);
