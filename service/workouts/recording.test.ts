@@ -348,6 +348,27 @@ it('keeps what somebody else has changed in a record since it was opened, or ask
   assert.deepEqual(await stored(), [45, 80, 'Left shoulder hurts']);
 });
 
+it('keeps the sets of one exercise that two people have changed', async () => {
+  const id = await plan(['2026-03-10']);
+  const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
+  const save = (record_key: string, rows: readonly number[], fields: object) => {
+    const qzworkout_record = { 1: { 2: { sets: rows.map((kg) => cells({ kg })) } } };
+    const request = { workout_assign_id, record_date: '2026-03-10', record_key, qzworkout_record };
+    return client.set('set_record_workout', { ...request, ...fields });
+  };
+  await save('first', [40, 40], {});
+  const { id: edit_record_id } = await details(id, '2026-03-10');
+  const opened = { edit_record_id, opened_key: 'first' };
+  await save('second', [45, 40], opened);
+  await save('third', [40, 50], opened);
+  const { data } = await details(id, '2026-03-10');
+  const sets: RecordedSet[] = data;
+  assert.deepEqual(
+    sets.map((set) => set.values_of_set.data[0]?.value),
+    [45, 50],
+  );
+});
+
 it('completes a workout with its planned values, and undoes it', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

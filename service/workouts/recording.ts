@@ -242,6 +242,24 @@ function saveWithMarks(request: Fields, context: Context): object | undefined {
 
 const VALUES = ['notes', 'group_notes', 'sets', 'older_sets'] as const;
 
+type Sets<T> = Readonly<Record<string, readonly T[]>>;
+
+/** The sets of each exercise by their position, as a list is merged as a whole. */
+const byPosition = <T>(sets: Sets<T>): Readonly<Record<string, Readonly<Record<string, T>>>> =>
+  Object.fromEntries(
+    Object.entries(sets).map(([exercise, list]) => [exercise, Object.fromEntries(list.entries())]),
+  );
+
+const asLists = <T>(sets: ReturnType<typeof byPosition<T>>): Sets<T> =>
+  Object.fromEntries(Object.entries(sets).map(([exercise, list]) => [exercise, Object.values(list)]));
+
+const toMerge = ({ notes, group_notes, sets, older_sets }: Pick<WorkoutRecord, (typeof VALUES)[number]>) => ({
+  notes,
+  group_notes,
+  sets: byPosition(sets),
+  older_sets: byPosition(older_sets),
+});
+
 /** Adds what somebody else has changed since the record was opened. Undefined if both have changed the same. */
 function withOthersChanges(
   before: Stored<WorkoutRecord>,
@@ -252,12 +270,9 @@ function withOthersChanges(
     (version) => version && openedKey !== undefined && (version.key ?? null) === idOf(openedKey),
   );
   if (!opened) return haveSameValues(before, record) ? record : undefined;
-  const { mine, conflicts } = merge(
-    pick(opened, ...VALUES),
-    pick(record, ...VALUES),
-    pick(before, ...VALUES),
-  );
-  return conflicts.length ? undefined : { ...record, ...mine };
+  const { mine, conflicts } = merge(toMerge(opened), toMerge(record), toMerge(before));
+  if (conflicts.length) return undefined;
+  return { ...record, ...mine, sets: asLists(mine.sets), older_sets: asLists(mine.older_sets) };
 }
 
 /** Compares two records except for their ids, request keys and workouts. */
