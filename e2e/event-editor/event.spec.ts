@@ -84,6 +84,14 @@ test('a session for a client has their price, their package and the last email',
   await openEvent(page, { event });
   await form.getByLabel('Send email now').check();
   await expect(told).toContainText(/\(mailed at .+\)/);
+
+  // Turned off again, the client gets the credit back, and pays the price.
+  await isDeducted.uncheck();
+  await told.getByRole('checkbox').uncheck();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expectClosed(page);
+  const [changed] = (await between(owner, day(3), day(4))).filter(({ id }) => id === event?.id);
+  expect(changed?.event_clients[0]?.client_package_name).toBeFalsy();
 });
 
 test.describe('in another time zone', () => {

@@ -23,7 +23,7 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { isUpcoming, notifiableClients, notifiedClientIds, notifiedText } from '../details/notified-clients';
-import { defaultChoice } from '../specify-service/service-choices';
+import { type Choices, defaultChoice } from '../specify-service/service-choices';
 import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -302,6 +302,8 @@ export class EventSaving {
     const { cancelled, in_waiting_list_count } = this.draft.record();
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
+    // Saving also marks the form as unchanged.
+    const choices = this.#serviceChoices();
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
@@ -324,28 +326,39 @@ export class EventSaving {
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
-    await this.#deduct(id, done);
+    await this.#deduct(id, choices, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
   }
 
-  /** Deducts packages and memberships. The event is already saved, even if this fails. */
-  async #deduct(id: string, done: string): Promise<void> {
-    const { form, offers, record } = this.draft;
+  /** The package or membership to deduct for each client, or none if the trainer has just turned that off. */
+  #serviceChoices(): Choices {
+    const { form, stored, offers, record } = this.draft;
     const { clientSelected, clientsSpecify, use_subscription } = form();
-    if (!use_subscription) return;
     // Clients who were booked like this before have paid, unless the trainer decided otherwise.
     const earlier = record().use_subscription ? clientIdsOf(record()) : [];
-    const choices = clientSelected.flatMap((client) => {
-      const byDefault = earlier.includes(client) ? undefined : defaultChoice(offers()[client]);
-      const choice = clientsSpecify[client] ?? byDefault;
-      return choice ? [[client, choice] as const] : [];
-    });
-    if (choices.length === 0) return;
-    const send = () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices));
+    // The form turns it off itself if a client has no credits. The others have still paid.
+    const isTurnedOff = stored().use_subscription && !use_subscription;
+    const choiceFor = (client: string) => {
+      const isEarlier = earlier.includes(client);
+      if (!use_subscription) return isTurnedOff && isEarlier ? {} : undefined;
+      return clientsSpecify[client] ?? (isEarlier ? undefined : defaultChoice(offers()[client]));
+    };
+    return Object.fromEntries(
+      clientSelected.flatMap((client) => {
+        const choice = choiceFor(client);
+        return choice ? [[client, choice] as const] : [];
+      }),
+    );
+  }
+
+  /** Deducts packages and memberships, or gives credits back. The event is already saved, even if this fails. */
+  async #deduct(id: string, choices: Choices, done: string): Promise<void> {
+    if (Object.keys(choices).length === 0) return;
+    const send = () => this.#events.saveSpecifyServiceToDeduct(id, choices);
     const question = {
       header: done,
-      message: 'However, the package or membership you chose may not have been used.',
+      message: 'However, the packages and memberships may not have been updated.',
       yes: 'Try again',
       no: 'Leave it',
     };
