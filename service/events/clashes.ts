@@ -15,7 +15,7 @@ import { beginSeries, daysUntilNow, followedChange } from './series-days.ts';
 import { without } from './series-clients.ts';
 import { planSchedule } from './series-schedule.ts';
 import { repeatIn } from './series.ts';
-import { availableSlots, hoursTest, isOff } from './working-hours.ts';
+import { hoursFor, hoursTest, isOff } from './working-hours.ts';
 
 type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
@@ -158,7 +158,7 @@ function warnings(request: Fields, context: Context): object {
   const start = date.length > 10 ? date : `${date} 00:00:00`;
   // Without a duration, only the start counts.
   const event = periodOf({ date: start, duration: durationOf(0, request['duration_mins']) || 60 });
-  const available = availableSlots(context, trainer.id);
+  const available = hoursFor(context, trainer.id, date.slice(0, 10));
   const isBlocked = busyTimes(context, trainer.id, event).some(({ unavailable }) => unavailable);
   return {
     roster_warning:

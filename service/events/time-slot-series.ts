@@ -1,6 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
@@ -16,7 +15,7 @@ import {
 import type { DaySeries } from './series-days.ts';
 import { timeSlots } from './time-slot-record.ts';
 import type { Recurrence, SlotValues, TimeSlot } from './time-slot-record.ts';
-import { availableSlots } from './working-hours.ts';
+import { removedHours } from './working-hours.ts';
 
 /** A time slot that repeats, with what its days have in common until one is changed alone. */
 interface TimeSlotSeries extends DaySeries {
@@ -100,6 +99,8 @@ export function removeTimeSlotsOf(context: Context, trainerId: string): void {
     timeSlots(context).remove(id);
   for (const { id } of timeSlotSeries(context).where(({ values }) => values.trainer_id === trainerId))
     timeSlotSeries(context).remove(id);
+  for (const { id } of removedHours(context).where(({ trainer_id }) => trainer_id === trainerId))
+    removedHours(context).remove(id);
 }
 
 /** The later time slots of the same series. */
@@ -156,10 +157,7 @@ export function removeSlots(context: Context, slot: Stored<TimeSlot>, isSeries: 
   const later = isSeries ? laterSlots(context, slot) : [];
   const gone = isSeries ? laterAlike(context, slot) : [];
   for (const { id } of [slot, ...gone]) timeSlots(context).remove(id);
-  const hours = isSeries && !slot.is_blocked ? availableSlots(context, slot.trainer_id) : [];
-  // Past hours alone would close online booking for good.
-  if (hours.every(({ date }) => date < dayOf(context.now)))
-    for (const { id } of hours) timeSlots(context).remove(id);
+  if (isSeries && !slot.is_blocked) removedHours(context).add(pick(slot, 'trainer_id', 'date'));
   const series = isSeries ? timeSlotSeries(context).find(slot.series) : undefined;
   if (series?.values.is_blocked === slot.is_blocked)
     timeSlotSeries(context).change(series.id, endBefore(series, slot.date));

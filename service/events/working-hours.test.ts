@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { after, before, it } from 'node:test';
+import { after, before, describe, it } from 'node:test';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -21,9 +21,9 @@ before(async () => {
 after(() => service.close());
 
 /** The first and the last time at which a client can book the trainer on that day. */
-async function free(date: string): Promise<string> {
+async function free(date: string, trainer = trainer_id): Promise<string> {
   const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', {
-    trainer_id,
+    trainer_id: trainer,
     date,
   });
   const shown = slots.filter(({ is_show }) => is_show).map(({ timeslot }) => timeslot);
@@ -41,7 +41,7 @@ const set = (type: 'avail' | 'blocked', fields: object) =>
 
 it('trainers can be booked at their own hours, or else at the default ones', async () => {
   const days = ['2026-03-11', '2026-03-12', '2026-06-10'];
-  const all = () => Promise.all(days.map(free));
+  const all = () => Promise.all(days.map((day) => free(day)));
   assert.deepEqual(new Set(await all()).size, 1);
   assert.match(await free('2026-03-11'), /^6:00 AM to 8:/);
 
@@ -78,6 +78,87 @@ it('trainers can be booked at their own hours, or else at the default ones', asy
   const starts = slots.map(({ timeslot }) => timeslot);
   assert.deepEqual(starts, [...new Set(starts)]);
   assert.equal(slots[0]?.max_duration, 4 * 3600);
+});
+
+const WED = '2026-03-11';
+const FRI = '2026-03-13';
+const cases: readonly {
+  readonly name: string;
+  /** The first day of each weekly series, and its last one if it has an end. */
+  readonly hours: readonly (readonly [start: string, end?: string])[];
+  /** Removed from these days on, in this order. */
+  readonly removed: readonly string[];
+  readonly open: readonly string[];
+  readonly closed: readonly string[];
+}[] = [
+  {
+    name: 'from the day on which they are removed',
+    hours: [[WED]],
+    removed: ['2026-03-25'],
+    open: ['2026-03-25', '2026-03-26', '2026-06-10'],
+    closed: ['2026-03-12', '2026-03-24'],
+  },
+  {
+    name: 'not while others are left',
+    hours: [[WED], [FRI]],
+    removed: ['2026-03-25'],
+    open: [],
+    closed: ['2026-03-25', '2026-06-10'],
+  },
+  {
+    name: 'once the others are removed too, even from an earlier day on',
+    hours: [[WED], [FRI]],
+    removed: ['2026-04-08', '2026-03-20'],
+    open: ['2026-04-08', '2026-06-10'],
+    closed: ['2026-03-20', '2026-04-07'],
+  },
+  {
+    name: 'not before new ones begin',
+    hours: [[WED], ['2026-04-03']],
+    removed: ['2026-03-25'],
+    open: [],
+    closed: ['2026-03-26', '2026-04-04'],
+  },
+  {
+    name: 'not if they end as planned, as the next ones may not be set yet',
+    hours: [[WED, '2026-03-18']],
+    removed: [],
+    open: [],
+    closed: ['2026-03-19', '2026-06-10'],
+  },
+];
+
+describe('after available times are removed, online booking opens again', () => {
+  for (const { name, hours, removed, open, closed } of cases)
+    it(name, async () => {
+      const { id } = await owner.set('trainer', {
+        first_name: 'Ida',
+        last_name: 'New',
+        email: 'ida@example.com',
+      });
+      const weekly = {
+        is_recurring_options: 'on',
+        repeatype_rec: '7',
+        time_from: '9:00 am',
+        time_to: '5:00 pm',
+      };
+      for (const [start, until_date] of hours)
+        await set('avail', { 'selected-date-value': start, until_date, slot_trainer_id: id, ...weekly });
+      for (const day of removed) {
+        const month = { load_month: day, filter_trainers_ids: [id] };
+        const { avail }: { avail: { id: string; date: string }[] } = await owner.get(
+          'calendar_blocked_frames',
+          month,
+        );
+        const slot = avail.find(({ date }) => date === day);
+        assert.ok(slot);
+        await owner.set('calendar_timeslot', { mode: 'delete', id: slot.id, recurr: 1 });
+      }
+      for (const day of open) assert.match(await free(day, id), /^6:00 AM to 8:/, day);
+      for (const day of closed) assert.equal(await free(day, id), '', day);
+      assert.match(await free(WED, id), /^9:00 AM to 4:/);
+      await owner.remove('trainer', id);
+    });
 });
 
 it('a day off lists its bookings, and stops clients from booking its classes', async () => {

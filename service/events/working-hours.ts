@@ -1,5 +1,5 @@
 import type { Context } from '../core/context.ts';
-import type { Stored } from '../core/store.ts';
+import type { Collection, Stored } from '../core/store.ts';
 import { busyTimesIn, periodOf, slotPeriod } from './busy-times.ts';
 import type { Period } from './busy-times.ts';
 import { events } from './event-record.ts';
@@ -12,15 +12,35 @@ import type { TimeSlot } from './time-slot-record.ts';
 /** For trainers who have never set their hours. */
 const DEFAULT_HOURS: Span = { from: 6 * 3600, to: 21 * 3600 };
 
-/** The hours that a trainer has set. There are none before the first time. */
+/** All hours that a trainer has set, including those of the past. */
 export const availableSlots = (context: Context, trainerId: string | null): readonly Stored<TimeSlot>[] =>
   timeSlots(context).where((slot) => slot.trainer_id === trainerId && !slot.is_blocked);
+
+/** The day from which a trainer removed repeating hours. */
+interface RemovedHours {
+  readonly trainer_id: string | null;
+  readonly date: string;
+}
+
+export const removedHours = (context: Context): Collection<RemovedHours> =>
+  context.collection('removed_hours');
+
+/**
+ * The hours that limit when a trainer can be booked on a day. If hours were removed from a day on, earlier ones stop
+ * counting then, as they would close online booking for good.
+ */
+export function hoursFor(context: Context, trainerId: string, day: string): readonly Stored<TimeSlot>[] {
+  const removed = removedHours(context).where(
+    ({ trainer_id, date }) => trainer_id === trainerId && date <= day,
+  );
+  return availableSlots(context, trainerId).filter((slot) => removed.every(({ date }) => date <= slot.date));
+}
 
 /**
  * When a trainer can be booked on a day. Trainers who have set their hours can't be booked at other times.
  */
 export function hoursOf(context: Context, trainerId: string, day: string): readonly Span[] {
-  const available = availableSlots(context, trainerId);
+  const available = hoursFor(context, trainerId, day);
   if (!available.length) return [DEFAULT_HOURS];
   return available
     .filter(({ date }) => date === day)
