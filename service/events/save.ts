@@ -35,17 +35,9 @@ import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { moveUp } from './moving-up.ts';
-import {
-  BOOKING_CANCELLED,
-  locationText,
-  newTrainerText,
-  notify,
-  unreachedClientsNote,
-  wordOf,
-} from './notices.ts';
+import { notifyOfChange } from './notify-of-change.ts';
 import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
-import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
 import { notifyOfMove } from './waiting-list.ts';
@@ -73,7 +65,7 @@ export function saveEvent(request: Fields, context: Context): object {
       session_id: event.id,
       clients: written.clients,
     });
-  const unreached = notifyClients(context, event, request, old);
+  const unreached = notifyOfChange(context, event, request, old);
   moveUp(context);
   notifyOfMove(context, old);
   const saved = events(context).get(event.id);
@@ -118,76 +110,6 @@ function paidMoreNote(context: Context, before: readonly Stored<Event>[]): strin
   return names.length
     ? `Paid more than the new price: ${firstOf([...new Set(names)], NAMED).join(', ')}.`
     : '';
-}
-
-/**
- * Tells the chosen clients that they have been booked, or that their booking was changed or cancelled. Each
- * gets one message for a whole series, including clients who only come to later events.
- */
-function notifyClients(
-  context: Context,
-  event: Stored<Event>,
-  request: Fields,
-  known: readonly Stored<Event>[],
-): object {
-  const isForLater = known.length === 0 || request['editmode'] === 'all';
-  // Clients of a cancelled event already know that it was cancelled.
-  const isOn = ({ cancelled }: Event) => !cancelled;
-  const before = known.filter(isOn);
-  const later = withLater(context, event, isForLater);
-  // If the event was moved, some of the later ones may come before it now.
-  const passed = before.flatMap(({ id }) =>
-    later.some((one) => one.id === id) ? [] : (events(context).find(id) ?? []),
-  );
-  const now = [...later, ...passed].filter(isOn);
-  const isIn = (events: readonly Event[], client: string) => events.some((one) => isBooked(one, client));
-  const chosen = (name: string) =>
-    idsOf(request[name]).filter((client) => isIn(now, client) || isIn(before, client));
-  const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
-  const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
-  if (!mailed.length && !texted.length) return {};
-  const isOver = (id: string) => !isIn(now, id);
-  // The bookings that end, as cancelled events. Clients may keep others.
-  const ended = before.map((old) => {
-    const event = now.find(({ id }) => id === old.id);
-    const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
-    return { ...old, bookings, cancelled: 1 } as const;
-  });
-  const days = (own: readonly Event[]) => {
-    const off = own.filter(({ cancelled }) => cancelled);
-    return [daysOf(context, true)(own.filter(isOn)), daysOf(context)(off)]
-      .filter(Boolean)
-      .join('. Cancelled: ');
-  };
-  const stillOn = before.filter(({ id }) => events(context).find(id));
-  const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
-    [id, date, location_id, trainer_id].join();
-  const isMoved = before.some((old) => !now.some((event) => meetingOf(event) === meetingOf(old)));
-  // Clients whom the trainer booked without a message may not know of it yet.
-  const isKnown = (id: string) =>
-    before[0]?.bookings.some(
-      ({ client_id, is_booked, mailed, texted }) =>
-        client_id === id && (isMoved || is_booked || mailed || texted),
-    );
-  const newsFor = (id: string) => {
-    if (isOver(id) && isIn(stillOn, id)) return BOOKING_CANCELLED;
-    const isNew = isIn(now.slice(0, 1), id) && !isKnown(id);
-    return `Your ${wordOf(event)} has been ${isOver(id) ? 'cancelled' : isNew ? 'booked' : 'changed'}`;
-  };
-  const more = `${locationText(context, [event])} ${newTrainerText(context, known[0], event)}`.trim();
-  const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
-    [...Map.groupBy(ids, newsFor)].flatMap(([says, clients]) => {
-      const isOff = clients.every(isOver);
-      return notify(context, isOff ? ended : [...now, ...ended], clients, {
-        says,
-        more: isOff ? '' : more,
-        type,
-        isImportant: clients.some((id) => isIn(ended, id)),
-        days,
-      });
-    });
-  const missed = [...notifyAll(mailed, 'email'), ...notifyAll(texted, 'sms')];
-  return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {

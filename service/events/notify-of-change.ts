@@ -1,0 +1,139 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { idsOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events, isBooked } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { withLater } from './event-series.ts';
+import {
+  BOOKING_CANCELLED,
+  locationText,
+  newTrainerText,
+  notify,
+  unreachedClientsNote,
+  wordOf,
+} from './notices.ts';
+import { daysOf } from './series-words.ts';
+
+/** The events before and after a save. Cancelled ones are left out, as their clients know of the cancellation. */
+interface Change {
+  readonly before: readonly Stored<Event>[];
+  readonly after: readonly Stored<Event>[];
+}
+
+const isOn = ({ cancelled }: Event) => !cancelled;
+const isInAny = (all: readonly Event[], client: string) => all.some((event) => isBooked(event, client));
+
+/**
+ * Notifies the clients chosen in the request that they have been booked, or that their booking was changed or cancelled.
+ * Each gets one message for a whole series, including clients who only come to later events. `old` has the events as they
+ * were before, and is empty if the event is new. Returns a note about clients who couldn't be notified.
+ */
+export function notifyOfChange(
+  context: Context,
+  event: Stored<Event>,
+  request: Fields,
+  old: readonly Stored<Event>[],
+): object {
+  const change = changeTo(context, event, old, request['editmode'] === 'all');
+  const { before, after } = change;
+  const chosen = (name: string) =>
+    idsOf(request[name]).filter((client) => isInAny(after, client) || isInAny(before, client));
+  const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
+  const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
+
+  const notices = [
+    ...noticesTo(context, event, change, mailed, 'email'),
+    ...noticesTo(context, event, change, texted, 'sms'),
+  ];
+  const more = `${locationText(context, [event])} ${newTrainerText(context, old[0], event)}`.trim();
+  const missed = notices.flatMap(({ about, clients, isComing, ...notice }) =>
+    notify(context, about, clients, { ...notice, more: isComing ? more : '', days: daysText(context) }),
+  );
+  return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
+}
+
+function changeTo(
+  context: Context,
+  event: Stored<Event>,
+  old: readonly Stored<Event>[],
+  isForAll: boolean,
+): Change {
+  const before = old.filter(isOn);
+  const later = withLater(context, event, isForAll || !old.length);
+  // If the event was moved, some of the later ones may come before it now.
+  const passed = before
+    .filter(({ id }) => !later.some((one) => one.id === id))
+    .flatMap(({ id }) => events(context).find(id) ?? []);
+  return { before, after: [...later, ...passed].filter(isOn) };
+}
+
+/** Decides what to tell these clients. Those with the same news share a notice. */
+function noticesTo(
+  context: Context,
+  event: Event,
+  change: Change,
+  ids: readonly string[],
+  type: 'email' | 'sms',
+) {
+  const ended = endedBookings(change);
+  const byNews = Map.groupBy(ids, (client) => newsText(context, event, change, client));
+  return [...byNews].map(([says, clients]) => {
+    const isComing = clients.some((client) => isInAny(change.after, client));
+    const isImportant = clients.some((client) => isInAny(ended, client));
+    return {
+      says,
+      type,
+      clients,
+      isComing,
+      isImportant,
+      about: isComing ? [...change.after, ...ended] : ended,
+    };
+  });
+}
+
+/** The bookings that end, as cancelled events. Their clients may keep others. */
+const endedBookings = ({ before, after }: Change) =>
+  before.map((old) => {
+    const event = after.find(({ id }) => id === old.id);
+    const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
+    return { ...old, bookings, cancelled: 1 } as const;
+  });
+
+/** "Your class has been changed" */
+function newsText(context: Context, event: Event, change: Change, client: string): string {
+  const { before, after } = change;
+  const word = wordOf(event);
+  if (!isInAny(after, client)) {
+    const remaining = before.filter(({ id }) => events(context).find(id));
+    return isInAny(remaining, client) ? BOOKING_CANCELLED : `Your ${word} has been cancelled`;
+  }
+  const isNew = isInAny(after.slice(0, 1), client) && !knowsFirstBooking(change, client);
+  return `Your ${word} has been ${isNew ? 'booked' : 'changed'}`;
+}
+
+/**
+ * Whether the client knows of the booking for the first event, as the trainer may have booked it without a message. A move
+ * is always announced as a change, in case the client was told in person.
+ */
+const knowsFirstBooking = (change: Change, client: string): boolean =>
+  Boolean(
+    change.before[0]?.bookings.some(
+      ({ client_id, is_booked, mailed, texted }) =>
+        client_id === client && (is_booked || mailed || texted || isMoved(change)),
+    ),
+  );
+
+/** Whether an event was removed, or has another time, location or trainer. */
+function isMoved({ before, after }: Change): boolean {
+  const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
+    [id, date, location_id, trainer_id].join();
+  const meetings = new Set(after.map(meetingOf));
+  return before.some((old) => !meetings.has(meetingOf(old)));
+}
+
+/** "Tue 7 Jul 2026, 6:00 PM. Cancelled: Thu 9 Jul 2026, 6:00 PM" */
+const daysText = (context: Context) => (own: readonly Event[]) =>
+  [daysOf(context, true)(own.filter(isOn)), daysOf(context)(own.filter((event) => !isOn(event)))]
+    .filter(Boolean)
+    .join('. Cancelled: ');
