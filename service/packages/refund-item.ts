@@ -14,8 +14,12 @@ import {
   paymentsForItem,
 } from '../finances/ledger.ts';
 import type { Payment, SoldItem } from '../finances/ledger.ts';
-import { isRecordedByHand } from '../finances/payment-types.ts';
+import { acceptedTypes, isRecordedByHand } from '../finances/payment-types.ts';
 import { owedToday } from './falling-due.ts';
+
+/** Whether the provider that collected a payment is still connected. No other one can refund it. */
+export const isProviderConnected = (context: Context, { type }: Payment): boolean =>
+  acceptedTypes(context).some(({ value }) => value === type);
 
 /** Lets the payment provider refund what is left of a payment, or a part of it. */
 export const refundPayment = (context: Context, payment: Stored<Payment>, amount = received(payment)) =>
@@ -28,7 +32,8 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
 
 /**
  * Refunds the payments for an item after `removeCost` was called. Payment providers refund the money, except
- * for what the client has since spent on other items. Payments recorded by hand are reduced or removed.
+ * for what the client has since spent on other items. Payments recorded by hand are reduced or removed. Those of a
+ * disconnected provider stay in the client's balance.
  */
 export function refundItem<T>(context: Context, item: SoldItem, removeCost: () => T): T {
   const taken = paymentsForItem(context, item);
@@ -52,7 +57,10 @@ function refundRest(context: Context, payment: Stored<Payment>, spent: number): 
   if (isRecordedByHand(payment.type)) {
     if (spent) payments(context).change(payment.id, { amount: spent });
     else payments(context).remove(payment.id);
-  } else if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
+    return;
+  }
+  if (!isProviderConnected(context, payment)) return;
+  if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
   // A pending bank payment is cancelled.
   else if (isPending(payment) && !spent) payments(context).change(payment.id, { status: CANCELLED });
 }

@@ -40,6 +40,20 @@ async function sellPackage(package_name: string, owing: number): Promise<void> {
   await owner.set('assign_package', { client_id, package_id, custom_fields });
 }
 
+/** Reconciles a class of today that the client pays by card, and returns its id. */
+async function payInClass(time: string, class_rate: number): Promise<string> {
+  const { id: eid } = await save(
+    owner,
+    newClass({ date: '2026-03-10', time, class_rate, clients: [client_id] }),
+  );
+  const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+  await owner.set('reconcile_event_client', {
+    ...{ eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: class_rate },
+    ...{ 'new-payment': 1, payment_amount: class_rate, type: 'stripe' },
+  });
+  return eid;
+}
+
 async function packageNames(): Promise<string[]> {
   const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
   return holdings.map(({ name }: { name: string }) => name);
@@ -133,13 +147,7 @@ describe('refunding a payment', () => {
   it('makes a past class free, or leaves its price owing', async () => {
     for (const end_sold of [1, 0]) {
       const start = await owed();
-      const values = { date: '2026-03-10', time: `0${end_sold + 6}:00`, class_rate: 31.5 };
-      const { id: eid } = await save(owner, newClass({ ...values, clients: [client_id] }));
-      const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
-      await owner.set('reconcile_event_client', {
-        ...{ eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 31.5 },
-        ...{ 'new-payment': 1, payment_amount: 31.5, type: 'stripe' },
-      });
+      const eid = await payInClass(`0${end_sold + 6}:00`, 31.5);
       const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
       const isIt = ({ amount, refunded }: Record<string, unknown>) => amount === 31.5 && !refunded;
       const payment_id = rows.find(isIt).id;
@@ -164,5 +172,17 @@ describe('refunding a payment', () => {
     assert.match(String((await refund('ask'))['owed']), /^\$\d/);
     assert.equal((await refund(0)).success, true);
     assert.ok((await owed()) >= 77);
+  });
+
+  it('is refused once its provider is disconnected, and undoing a payment leaves credit', async () => {
+    const refund = await pay(64);
+    const event_id = await payInClass('09:00', 31.5);
+    const start = await owed();
+    await owner.set('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
+    for (const answer of ['ask', 0, 1])
+      assert.match(String((await refund(answer))['error']), /^Stripe is no longer connected/);
+    assert.equal(await owed(), start);
+    await owner.set('unreconcile_event', { event_id });
+    assert.equal(await owed(), start - 31.5);
   });
 });

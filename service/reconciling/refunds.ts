@@ -1,10 +1,11 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
-import { refundPayment } from '../packages/refund-item.ts';
+import { isProviderConnected, refundPayment } from '../packages/refund-item.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
@@ -31,6 +32,12 @@ export const refunds: Area = {
         if (payment.refunded && !received(payment)) throw refuse('This payment has already been refunded.');
         if (!PaymentTypeConstants.REFUNDABLE.includes(payment.type) || !received(payment))
           throw refuse("This payment can't be refunded.");
+        if (!isProviderConnected(context, payment)) {
+          const provider = payment.type === Gateway.STRIPE ? 'Stripe' : 'GoCardless';
+          throw refuse(
+            `${provider} is no longer connected. Refund this payment on ${provider}'s website, then remove it here.`,
+          );
+        }
         const sold = soldWith(context, payment);
         // A colleague may have sold or ended something since the user was asked.
         const isOther = 'sold_id' in request && text(request['sold_id']) !== (sold?.id ?? '');
