@@ -13,6 +13,7 @@ import type { Stored } from '../core/store.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { cancelRefusal } from '../events/booking-times.ts';
+import { expectedPayers } from '../events/default-payer.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
@@ -25,12 +26,11 @@ import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { packageCredits } from '../packages/credits.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning, leftText } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { reconcileSpot } from '../reconciling/closing.ts';
-import { chargeFor, choicesFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
+import { chargeFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -154,19 +154,9 @@ function costWithoutCredits(context: Context, client: Stored<Client>): number {
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
     .filter(({ booking }) => booking.client_id !== client.id && !booking.is_reconciled)
     .filter(({ booking }) => accountOf(context, booking.client_id) === client.id);
-  const isTheirs = (payer: PaidWith) => holdingOf(context, payer)?.client_id === client.id;
-  // In order, as each booking uses up a credit.
-  return context.service.store.preview(() =>
-    addMoney(
-      ...upcoming.map(({ event, booking }) => {
-        const proposal = defaultDecision(context, event, booking);
-        const payer = proposal.payer ?? choicesFor(context, event, booking)[0] ?? null;
-        const isCovered = isTheirs(outcomeFor(context, { ...proposal, payer }, booking));
-        reconcileSpot(context, event, booking, { ...proposal, payer });
-        return isCovered ? chargeFor(context, event, booking) : 0;
-      }),
-    ),
-  );
+  const payers = expectedPayers(context, upcoming);
+  const covered = upcoming.filter(({ booking }) => payers.get(booking.id)?.client_id === client.id);
+  return addMoney(...covered.map(({ event, booking }) => chargeFor(context, event, booking)));
 }
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));

@@ -12,6 +12,7 @@ import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { expectedFamilyPayers } from './default-payer.ts';
 import {
   defaultPriceOf,
   openPriceOf,
@@ -40,10 +41,19 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   const now = timeOf(context.now);
   const self = context.clientId;
 
+  let expected: ReturnType<typeof expectedFamilyPayers> | undefined;
+
+  /** Clients also see which credit will pay, as they would otherwise expect to pay the price. */
+  const expectedPayer = (event: Stored<Event>, { id, client_id }: Booking) => {
+    if (client_id !== self || event.cancelled) return undefined;
+    expected ??= expectedFamilyPayers(context, self);
+    return expected.get(id);
+  };
+
   const placeOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled
       ? holdingOf(context, booking)
-      : currentlyPaying(context, booking, event);
+      : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
     return {
       ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
       ...pick(booking, 'is_reconciled', 'attendance'),

@@ -10,6 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paidAhead, suspend } from '../events/cancel.ts';
+import { choicesFor } from '../events/default-payer.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
@@ -25,7 +26,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accounts } from '../finances/account-of.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { choicesFor, outcomeFor, defaultDecision } from './decision.ts';
+import { outcomeFor, defaultDecision } from './decision.ts';
 
 /** Reconciles a spot. The previous settlement is kept so that this can be undone. */
 export function reconcileSpot(

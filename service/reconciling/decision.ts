@@ -5,33 +5,20 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { isFree, openPriceOf } from '../events/event-record.ts';
+import { defaultPayer, invoicesFor } from '../events/default-payer.ts';
+import { openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
-import { invoicedPrices, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
-import {
-  creditsFor,
-  defaultCredit,
-  ENDED,
-  hasBothKinds,
-  holdingOf,
-  paidWith,
-  currentlyPaying,
-} from '../packages/pay-with-credits.ts';
-import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
+import { invoicedPrices, priceBy } from '../finances/invoice-record.ts';
+import { ENDED, holdingOf, paidWith, currentlyPaying } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 
 /** Returns the package or membership used for booking, or none if it can no longer pay for the spot. */
 export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
   const holding = currentlyPaying(context, booking, event);
   return holding ? paidWith(holding) : FREE;
 }
-
-const invoicesFor = (context: Context, { id }: Booking) => invoices(context).where(isBilling(new Set([id])));
-
-/** Clients pay for an invoiced spot through the invoice, not with a credit. */
-export const isInvoiced = (context: Context, booking: Booking): boolean =>
-  invoicesFor(context, booking).length > 0;
 
 /**
  * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice
@@ -51,39 +38,9 @@ export const defaultDecision = (context: Context, event: Stored<Event>, booking:
   amount: chargeFor(context, event, booking),
 });
 
-/** The credits that could pay for a spot. Free classes and invoiced spots don't use credits. */
-const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
-  isFree(event) || isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
-
-/**
- * Bookings made by clients don't use a credit that causes a renewal, because clients have only read the price. For
- * other bookings, the trainer reads about the renewal.
- */
-function defaultPayer(
-  context: Context,
-  event: Stored<Event>,
-  booking: Booking,
-): (PaidWith & Pick<Credit, 'renewal'>) | null {
-  const used = currentlyPaying(context, booking, event);
-  if (used) return { ...paidWith(used), renewal: null };
-  const credits = openCredits(context, event, booking);
-  return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
-}
-
 /** Applies a decision, taking into account what has already been paid. */
 export const outcomeFor = (context: Context, decision: Decision, booking: Booking): Outcome =>
   outcomeOf(decision, { ...booking, booked_paid: paidAs(context, booking) });
-
-/**
- * Returns the credits that the trainer has to choose from because the client has both a package and a membership.
- * Empty if there is nothing to choose.
- */
-export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
-  if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
-  if (currentlyPaying(context, booking, event)) return [];
-  const credits = openCredits(context, event, booking);
-  return hasBothKinds(credits) ? credits : [];
-}
 
 /** Reads the package or membership from a request. Null if money is charged. */
 export function payerIn(request: Fields, context: Context): PaidWith | null {

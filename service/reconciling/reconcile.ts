@@ -6,6 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { choicesFor } from '../events/default-payer.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
@@ -15,7 +16,7 @@ import { changeBooking, eventWith } from '../events/spots.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
-import { chargeFor, choicesFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
+import { chargeFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { undoInfo } from './undo-info.ts';
 

@@ -1,0 +1,97 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { onAccountOf } from '../finances/account-of.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
+import {
+  creditsFor,
+  currentlyPaying,
+  defaultCredit,
+  hasBothKinds,
+  holdingOf,
+  paidWith,
+} from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
+import type { Holding } from '../packages/records.ts';
+import { byDate, events, isFree } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { FREE, paidAs, settle } from './settle.ts';
+
+export const invoicesFor = (context: Context, { id }: Booking) =>
+  invoices(context).where(isBilling(new Set([id])));
+
+/**
+ * The credits that could pay for a spot. Free classes don't use credits, nor do invoiced spots: clients pay for them
+ * through the invoice.
+ */
+const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
+  isFree(event) || invoicesFor(context, booking).length > 0
+    ? []
+    : creditsFor(context, booking.client_id, event);
+
+/**
+ * Bookings made by clients don't use a credit that causes a renewal, because clients have only read the price. For
+ * other bookings, the trainer reads about the renewal.
+ */
+export function defaultPayer(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+): (PaidWith & Pick<Credit, 'renewal'>) | null {
+  const used = currentlyPaying(context, booking, event);
+  if (used) return { ...paidWith(used), renewal: null };
+  const credits = openCredits(context, event, booking);
+  return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
+}
+
+/**
+ * Returns the credits that the trainer has to choose from because the client has both a package and a membership.
+ * Empty if there is nothing to choose.
+ */
+export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
+  if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
+  if (currentlyPaying(context, booking, event)) return [];
+  const credits = openCredits(context, event, booking);
+  return hasBothKinds(credits) ? credits : [];
+}
+
+/** A client's spot that isn't reconciled yet. */
+interface OpenSpot {
+  readonly event: Stored<Event>;
+  readonly booking: Booking;
+}
+
+/**
+ * Returns the packages and memberships that will pay for these spots, by booking id, if the trainer changes nothing when
+ * reconciling. The order matters, as each spot uses up a credit.
+ */
+export function expectedPayers(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
+  const payerFor = ({ event, booking }: OpenSpot): Holding | undefined => {
+    if (paidAs(context, booking)) return undefined;
+    const used = currentlyPaying(context, booking, event);
+    if (used) return used;
+    const payer = defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0];
+    const holding = payer && holdingOf(context, payer);
+    if (holding) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
+    return holding;
+  };
+  return context.service.store.preview(
+    () =>
+      new Map(
+        spots.flatMap((spot) => {
+          const holding = payerFor(spot);
+          return holding ? [[spot.booking.id, holding]] : [];
+        }),
+      ),
+  );
+}
+
+/** The same for all spots of a client's family, which shares its credits. */
+export function expectedFamilyPayers(context: Context, clientId: string): ReadonlyMap<string, Holding> {
+  const isFamily = onAccountOf(context, clientId);
+  const spots = events(context)
+    .where(({ cancelled, bookings }) => !cancelled && bookings.some(isFamily))
+    .toSorted(byDate)
+    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
+    .filter(({ booking }) => !booking.is_reconciled && isFamily(booking));
+  return expectedPayers(context, spots);
+}
