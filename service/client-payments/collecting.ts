@@ -24,7 +24,8 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
   const end_date = lastDay ?? addDays(next.start_date, -1);
   for (const earlier of automaticPaymentsOf(context, next.client_id).recurring)
     if (!earlier.end_date || earlier.end_date > end_date) saveRecurring(context, earlier, { end_date });
-  saveRecurring(context, recurringPayments(context).add(next), {});
+  const added = recurringPayments(context).add(next);
+  saveRecurring(context, added, {});
 }
 
 /** After the payment method was removed, everything has to be paid by hand. */

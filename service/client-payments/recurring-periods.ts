@@ -22,7 +22,10 @@ import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
 
-/** A payment that is collected regularly from a client's stored payment method. */
+/**
+ * A payment that is collected regularly from a client's stored payment method. Each is an advance payment: it adds no
+ * charge, but pays for what the client is charged later.
+ */
 export interface Recurring extends Pause {
   readonly client_id: string;
   readonly name: string;
@@ -98,71 +101,102 @@ const newPeriod = (context: Context, { amount }: Recurring): Omit<RecurringPerio
   has_failed: 0,
 });
 
-/** Saves changes, and collects payments that are due. */
+/** Saves changes, and collects payments that are due after them. */
 export function saveRecurring(
   context: Context,
-  schedule: Stored<Recurring>,
+  before: Stored<Recurring>,
   changes: Partial<Recurring>,
 ): void {
-  const next = { ...schedule, ...changes };
-  recurringPayments(context).change(schedule.id, {
+  const schedule = { ...before, ...changes };
+  if (schedule.is_over) {
+    recurringPayments(context).change(before.id, changes);
+    return;
+  }
+  const begun = collectBegun(context, schedule);
+  const dayFor = collectionDateFor(context, schedule.periods, begun);
+  collectHeldOfEnded(context, schedule, dayFor);
+  const periods = collectHeld(begun, dayFor, (period, date) => payRecurring(context, schedule, period, date));
+  recurringPayments(context).change(before.id, {
     ...changes,
-    ...(!next.is_over && updatePeriods(context, next)),
+    periods,
+    ...(isPauseOver(context, schedule) && NO_PAUSE),
+    ...(isComplete(context, schedule, periods) && { is_over: 1 }),
   });
 }
 
 /** Runs daily: collects payments, and ends recurring payments that are complete. */
 export function updateRecurringPayments(context: Context): void {
-  // Read each one again, as collecting one can also collect the held payments of another.
-  for (const { id } of recurringPayments(context).where(({ is_over }) => !is_over))
-    saveRecurring(context, recurringPayments(context).get(id), {});
+  for (const { id } of recurringPayments(context).where(({ is_over }) => !is_over)) {
+    // Read it again, as its held payments may have been collected with another of the client's recurring payments.
+    const schedule = recurringPayments(context).get(id);
+    saveRecurring(context, schedule, {});
+  }
 }
 
-function updatePeriods(context: Context, schedule: Stored<Recurring>): Partial<Recurring> {
+/** Collects the payments of periods that begin. Store the returned periods: they say what has been collected. */
+function collectBegun(context: Context, schedule: Stored<Recurring>): RecurringPeriod[] {
   const day = dayOf(context.now);
   const dueFor = (period: RecurringPeriod) => ({
     ...advanceDue(context, schedule, period),
     schedule_id: schedule.id,
   });
-  const periods = plannedPeriods(context, schedule).map((period) => {
-    if (period.has_begun) return withResult(context, schedule.client_id, period, dueFor);
-    if (period.from > day) return period;
-    const is_paused = isPausedOn(schedule, period.from) ? 1 : 0;
-    const begun = { ...period, has_begun: 1, is_paused } as const;
-    return begun.deleted || begun.is_paused
-      ? begun
-      : payRecurring(context, schedule, begun, `${period.from} 00:00:00`);
-  });
-  const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
-    payRecurring(context, one, period, date);
-  const dayFor = collectionDateFor(context, schedule.periods, periods);
-  for (const older of recurringPayments(context).where((one) => canCollectFor(schedule, one)))
-    recurringPayments(context).change(older.id, {
-      periods: collectHeld(older.periods, dayFor, payFor(older)),
-    });
-  const paid = collectHeld(periods, dayFor, payFor(schedule));
-  const isPauseOver = schedule.pause_date_to !== null && schedule.pause_date_to <= day;
-  // Failed, pending and held payments keep it open, so that they can be retried or collected until it is
-  // cancelled.
+  const periods = plannedPeriods(context, schedule);
+  for (const [index, period] of periods.entries()) {
+    if (period.has_begun) {
+      periods[index] = withResult(context, schedule.client_id, period, dueFor);
+    } else if (period.from <= day) {
+      const is_paused = isPausedOn(schedule, period.from) ? 1 : 0;
+      const begun = { ...period, has_begun: 1, is_paused } as const;
+      const isSkipped = begun.deleted || begun.is_paused;
+      periods[index] = isSkipped ? begun : payRecurring(context, schedule, begun, `${period.from} 00:00:00`);
+    }
+  }
+  return periods;
+}
+
+/**
+ * Collects payments that a suspension has held in the client's other recurring payments, if these have no later payment
+ * with which they could be collected.
+ */
+function collectHeldOfEnded(
+  context: Context,
+  { id, client_id }: Stored<Recurring>,
+  dayFor: ReturnType<typeof collectionDateFor>,
+): void {
+  const isEnded = (other: Stored<Recurring>) =>
+    other.client_id === client_id && other.id !== id && hasStrandedPayments(other);
+  for (const ended of recurringPayments(context).where(isEnded)) {
+    const periods = collectHeld(ended.periods, dayFor, (period, date) =>
+      payRecurring(context, ended, period, date),
+    );
+    recurringPayments(context).change(ended.id, { periods });
+  }
+}
+
+const isPauseOver = (context: Context, { pause_date_to }: Recurring): boolean =>
+  pause_date_to !== null && pause_date_to <= dayOf(context.now);
+
+/**
+ * Whether nothing is left to collect. Failed, pending and held payments keep a recurring payment open, so that they can be
+ * retried or collected until it is cancelled.
+ */
+function isComplete(
+  context: Context,
+  { term_count, end_date }: Recurring,
+  periods: readonly RecurringPeriod[],
+): boolean {
+  const day = dayOf(context.now);
   const isSettled = (period: RecurringPeriod) => {
     const { failed, pending } = stateIn(context, period);
     return !failed && !pending && !(period.is_held && collectsAfterSuspension(context));
   };
-  const isOver =
-    (schedule.term_count > 0 || schedule.end_date !== undefined) &&
-    paid.every((period) => period.to <= day && isSettled(period));
-  return {
-    periods: paid,
-    ...(isPauseOver && NO_PAUSE),
-    ...(isOver && { is_over: 1 }),
-  };
+  const hasEnd = term_count > 0 || end_date !== undefined;
+  return hasEnd && periods.every((period) => period.to <= day && isSettled(period));
 }
 
 /** Whether a suspension holds payments and no later payment will collect them. */
 export const hasStrandedPayments = ({ periods }: Pick<ClientMembership | Recurring, 'periods'>): boolean =>
   periods.some(({ is_held }) => is_held) && periods.every(({ has_begun }) => has_begun);
-const canCollectFor = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
-  one.client_id === client_id && one.id !== id && hasStrandedPayments(one);
 
 /** Cancels a recurring payment. Payments held by a suspension aren't collected either. */
 export function endRecurring(context: Context, schedule: Stored<Recurring>): void {
@@ -240,7 +274,7 @@ export function advanceDue(
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
-/** Collects an advance payment, which is charged later. If nothing is owed, the period stays as it is. */
+/** Collects an advance payment. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
   schedule: Stored<Recurring>,
@@ -250,6 +284,6 @@ export function payRecurring(
   const { id, client_id, category_id, name: notes } = schedule;
   const due = { ...advanceDue(context, schedule, period), date: date.slice(0, 10), schedule_id: id };
   return collectPeriod(context, period, due, { client_id, category_id, notes, date }, (collected) =>
-    collected < period.amount ? { amount: addMoney(period.amount, -collected) } : null,
+    collected < period.amount ? { ...period, amount: addMoney(period.amount, -collected) } : null,
   );
 }

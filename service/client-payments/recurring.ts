@@ -108,7 +108,8 @@ function add(request: Fields, context: Context): void {
   );
   // Never collect a payment that the user has chosen to skip.
   if (skipped.size) throw refuse("The periods you want to skip aren't part of this payment.");
-  saveRecurring(context, recurringPayments(context).add(values), { periods });
+  const added = recurringPayments(context).add(values);
+  saveRecurring(context, added, { periods });
 }
 
 function retry(request: Fields, context: Context): object {

@@ -73,16 +73,15 @@ export function collectStrandedPayments(context: Context): void {
   )) {
     const { client_id, clientpay_recurring_payment_id: schedule } = holding;
     if (schedule === null || isHeld(client_id, schedule)) continue;
-    clientMemberships(context).change(holding.id, {
-      periods: collectHeld(
-        holding.periods,
-        () => today,
-        (period, date) => payPeriod(context, holding, period, date),
-      ),
-    });
+    const periods = collectHeld(
+      holding.periods,
+      () => today,
+      (period, date) => payPeriod(context, holding, period, date),
+    );
+    clientMemberships(context).change(holding.id, { periods });
   }
   for (const schedule of recurringPayments(context).where(hasStrandedPayments)) {
-    const { id, client_id, periods } = schedule;
+    const { id, client_id } = schedule;
     // Skipped and paused periods collect nothing, so held payments can't be collected with them.
     const hasUpcomingPayment = automaticPaymentsOf(context, client_id).recurring.some((other) =>
       other.periods.some(
@@ -90,12 +89,11 @@ export function collectStrandedPayments(context: Context): void {
       ),
     );
     if (hasUpcomingPayment || isHeld(client_id, id)) continue;
-    recurringPayments(context).change(id, {
-      periods: collectHeld(
-        periods,
-        () => today,
-        (period, date) => payRecurring(context, schedule, period, date),
-      ),
-    });
+    const periods = collectHeld(
+      schedule.periods,
+      () => today,
+      (period, date) => payRecurring(context, schedule, period, date),
+    );
+    recurringPayments(context).change(id, { periods });
   }
 }

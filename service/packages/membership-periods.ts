@@ -12,6 +12,7 @@ import { collectHeld, collectionDateFor, collectPeriod, paymentOf, withResult } 
 import {
   daysPaused,
   isPausedOn,
+  NO_PAUSE,
   owedFor,
   rolloverSpans,
   spansOf,
@@ -82,7 +83,7 @@ export function followCharge(context: Context, { item_id, amount }: Charge): voi
   });
 }
 
-/** Saves changes, and updates the periods with their charges and payments. */
+/** Saves changes, and charges and collects what is due after them. */
 export function saveMembership(
   context: Context,
   before: Stored<ClientMembership>,
@@ -91,10 +92,9 @@ export function saveMembership(
   const paused = 'pause_date_from' in changes && addPausedDays(before, dayOf(context.now));
   const holding = { ...before, ...changes, ...paused };
   const values = { ...changes, ...paused, updated_date: timeOf(context.now) };
-  return clientMemberships(context).change(
-    before.id,
-    isRunning(holding) ? { ...values, ...updatePeriods(context, holding) } : values,
-  );
+  if (!isRunning(holding)) return clientMemberships(context).change(before.id, values);
+  const periods = chargeAndCollect(context, holding);
+  return clientMemberships(context).change(before.id, { ...values, periods, ...endings(context, holding) });
 }
 
 const addPausedDays = (holding: ClientMembership, day: string) => ({
@@ -106,48 +106,52 @@ export const savePeriod = (context: Context, holding: Stored<ClientMembership>, 
     periods: holding.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
-/** Runs daily: begins and collects periods, and ends pauses and memberships. */
+/** Runs daily: charges and collects what is due, ends pauses and memberships, and tells clients and trainers. */
 export function updateMemberships(context: Context): void {
-  for (const holding of clientMemberships(context).where(isRunning))
-    notifyOfPeriods(
-      context,
-      holding,
-      clientMemberships(context).change(holding.id, updatePeriods(context, holding)),
-    );
+  for (const before of clientMemberships(context).where(isRunning)) {
+    const periods = chargeAndCollect(context, before);
+    const changes = { periods, ...endings(context, before) };
+    const holding = clientMemberships(context).change(before.id, changes);
+    notifyOfPeriods(context, before, holding);
+  }
 }
 
-function updatePeriods(context: Context, holding: Stored<ClientMembership>): Partial<ClientMembership> {
+/**
+ * Charges for the periods that have begun, and collects their payments on the first day. Then collects payments that a
+ * suspension has held. Store the returned periods: they say what has been charged and collected.
+ */
+function chargeAndCollect(context: Context, holding: Stored<ClientMembership>): PaymentPeriod[] {
   const day = dayOf(context.now);
-  const end = endOf(holding);
-  const periods = plannedPeriods(context, holding).map((period) =>
-    period.has_begun
-      ? withResult(context, holding.client_id, withCharge(context, holding, period), (charged) =>
-          dueFor(holding, charged),
-        )
-      : period.from <= day
-        ? begin(context, holding, period)
-        : period,
-  );
-  return {
-    periods: collectHeld(periods, collectionDateFor(context, holding.periods, periods), (period, date) =>
-      payPeriod(context, holding, period, date),
-    ),
-    ...(holding.pause_date_to &&
-      holding.pause_date_to <= day && {
-        pause_date_from: null,
-        pause_date_to: null,
-        ...addPausedDays(holding, day),
-      }),
-    ...(end && end <= day && !(holding.upfront_paid && isPausedOn(holding, day)) && { type: 'finished' }),
-  };
+  const periods = plannedPeriods(context, holding);
+  for (const [index, period] of periods.entries()) {
+    if (!period.has_begun && period.from > day) continue;
+    const charged = chargePeriod(context, holding, period.has_begun ? period : begin(holding, period));
+    if (period.has_begun)
+      periods[index] = withResult(context, holding.client_id, charged, (one) => dueFor(holding, one));
+    else if (isLinked(holding))
+      periods[index] = payPeriod(context, holding, charged, `${period.from} 00:00:00`, true);
+    else periods[index] = charged;
+  }
+  const dayFor = collectionDateFor(context, holding.periods, periods);
+  return collectHeld(periods, dayFor, (period, date) => payPeriod(context, holding, period, date));
 }
 
-function begin(context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod): PaymentPeriod {
+function begin(holding: ClientMembership, period: PaymentPeriod): PaymentPeriod {
   // A prepaid period isn't lost: the membership ends later instead.
   const is_paused = isPausedOn(holding, period.from) && !isPrepaid(holding, period) ? 1 : 0;
-  const begun = withCharge(context, holding, { ...period, has_begun: 1, is_paused });
-  if (!isLinked(holding)) return begun;
-  return payPeriod(context, holding, begun, `${period.from} 00:00:00`, true);
+  return { ...period, has_begun: 1, is_paused };
+}
+
+/** The changes to a membership if its pause, or the membership itself, is over. */
+function endings(context: Context, holding: ClientMembership): Partial<ClientMembership> {
+  const day = dayOf(context.now);
+  const end = endOf(holding);
+  const isPauseOver = holding.pause_date_to !== null && holding.pause_date_to <= day;
+  const isOver = end !== null && end <= day && !(holding.upfront_paid && isPausedOn(holding, day));
+  return {
+    ...(isPauseOver && { ...NO_PAUSE, ...addPausedDays(holding, day) }),
+    ...(isOver && { type: 'finished' }),
+  };
 }
 
 /** The payment that is due on the first day of a period. */
@@ -171,16 +175,15 @@ export function payPeriod(
   // The first payment completes a purchase in the store, even if the membership starts later.
   const by_client = holding.sold_by === null && period.from === holding.start_date;
   const payment = { ...paymentFor(holding), date, item_id: period.id, by_client };
-  return collectPeriod(context, period, due, payment, () =>
-    openAmount(ledgerOf(context, holding.client_id), period.id) > 0 ? {} : null,
-  );
+  const isOwed = () => openAmount(ledgerOf(context, holding.client_id), period.id) > 0;
+  return collectPeriod(context, period, due, payment, () => (isOwed() ? period : null));
 }
 
 /**
- * Updates the charge of a period that has begun, but only if the period costs another amount than before, as the
- * charge may have been corrected. A deleted charge isn't added again.
+ * Charges for a period that has begun, and adds the charge's id to it. If the period costs as much as before, its charge
+ * stays, as it may have been corrected. A deleted charge isn't added again.
  */
-function withCharge(
+function chargePeriod(
   context: Context,
   holding: Stored<ClientMembership>,
   period: PaymentPeriod,
@@ -192,13 +195,15 @@ function withCharge(
   );
   if (isCharged || isPrepaid(holding, period)) return period;
   const charge = charges(context).find(period.charge_id);
-  if (charge && amount) charges(context).change(charge.id, { amount });
-  else if (charge) removeCharge(context, charge.id);
-  else if (amount && !period.charge_id) {
-    const added = { ...chargeFor(holding), date: `${period.from} 00:00:00`, amount, item_id: period.id };
-    return { ...period, charge_id: addCharge(context, added) };
+  if (!amount) {
+    if (charge) removeCharge(context, charge.id);
+    return { ...period, charge_id: null };
   }
-  return amount ? period : { ...period, charge_id: null };
+  if (charge) charges(context).change(charge.id, { amount });
+  if (period.charge_id) return period;
+  const date = `${period.from} 00:00:00`;
+  const charge_id = addCharge(context, { ...chargeFor(holding), date, amount, item_id: period.id });
+  return { ...period, charge_id };
 }
 
 export const stateIn = (context: Context, holding: ClientMembership, period: PaymentPeriod): PeriodState =>

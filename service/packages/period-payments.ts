@@ -26,15 +26,15 @@ export function paymentOf(
 
 /**
  * Collects what is due for a period. If nothing is owed for a declined payment, the period stays as it is for a week.
- * `restAfter` is called once a held payment was collected: it returns null if nothing is left to collect, or else the
- * changes to the period.
+ * `restAfter` is called once a held payment was collected: it returns the period as it is still to be collected, or null
+ * if nothing is left.
  */
 export function collectPeriod<P extends Payable>(
   context: Context,
   period: P,
   due: Due,
   wanted: Omit<PaymentRequest, 'amount'>,
-  restAfter: (collected: number) => Partial<P> | null,
+  restAfter: (collected: number) => P | null,
 ): P {
   const { amount, payment } = collectDue(context, due, wanted);
   if (amount === null) return { ...period, is_held: 1, settled_since: undefined };
@@ -42,12 +42,11 @@ export function collectPeriod<P extends Payable>(
   // The rest is collected once it is owed.
   const rest = period.is_held && payment && !hasFailed(payment) ? restAfter(amount) : null;
   return {
-    ...period,
+    ...(rest ?? period),
     payment_id: payment?.id ?? null,
     has_failed: payment && received(payment) ? 0 : 1,
     settled_since: undefined,
     is_held: rest ? 1 : 0,
-    ...rest,
   };
 }
 
@@ -83,16 +82,19 @@ export function withResult<P extends Payable>(
   return { ...period, has_failed: 1, settled_since };
 }
 
-/** Collects payments held by a suspension, on the day from `dayFor`. */
-export const collectHeld = <P extends Payable>(
+/** Collects payments held by a suspension, on the day from `dayFor`. Store the returned periods. */
+export function collectHeld<P extends Payable>(
   periods: readonly P[],
   dayFor: (period: P) => string | undefined,
   pay: (period: P, date: string) => P,
-): P[] =>
-  periods.map((period) => {
+): P[] {
+  const collected = [...periods];
+  for (const [index, period] of periods.entries()) {
     const day = period.is_held && dayFor(period);
-    return day ? pay(period, `${day} 00:00:00`) : period;
-  });
+    if (day) collected[index] = pay(period, `${day} 00:00:00`);
+  }
+  return collected;
+}
 
 type Begun = Pick<PaymentPeriod, 'from' | 'has_begun' | 'payment_id' | 'has_failed'>;
 
