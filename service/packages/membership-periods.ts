@@ -110,8 +110,7 @@ export const savePeriod = (context: Context, holding: Stored<ClientMembership>, 
 export function updateMemberships(context: Context): void {
   for (const before of clientMemberships(context).where(isRunning)) {
     const periods = chargeAndCollect(context, before);
-    const changes = { periods, ...endings(context, before) };
-    const holding = clientMemberships(context).change(before.id, changes);
+    const holding = clientMemberships(context).change(before.id, { periods, ...endings(context, before) });
     notifyOfPeriods(context, before, holding);
   }
 }
