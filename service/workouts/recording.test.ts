@@ -348,25 +348,65 @@ it('keeps what somebody else has changed in a record since it was opened, or ask
   assert.deepEqual(await stored(), [45, 80, 'Left shoulder hurts']);
 });
 
-it('keeps the sets of one exercise that two people have changed', async () => {
+it("keeps others' changes when a request is sent again after its response was lost", async () => {
   const id = await plan(['2026-03-10']);
   const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
-  const save = (record_key: string, rows: readonly number[], fields: object) => {
-    const qzworkout_record = { 1: { 2: { sets: rows.map((kg) => cells({ kg })) } } };
+  const note = (group: string, text: string) => ({ batch_id: group, exercise_id: `of ${group}`, note: text });
+  const save = (record_key: string, notes: readonly object[], fields: object) =>
+    client.set('set_record_workout', {
+      ...{ workout_assign_id, record_date: '2026-03-10', record_key, record_exercises_notes: notes },
+      ...fields,
+    });
+  await save('start', [note('1', 'Light')], {});
+  const { id: edit_record_id } = await details(id, '2026-03-10');
+  const opened = { edit_record_id, opened_key: 'start' };
+  const mine = () => save('mine', [note('1', 'Light'), note('2', 'Slow')], opened);
+  const both = [note('1', 'Heavy'), note('2', 'Slow')];
+  await save('theirs', [note('1', 'Heavy')], opened);
+  await mine();
+  await mine();
+  await save('moved', both, { edit_record_id, opened_key: 'mine', record_date: '2026-03-09' });
+  assert.equal((await mine()).error, undefined);
+  const { record_notes } = await details(id, '2026-03-09');
+  assert.deepEqual(record_notes.record_exercises_notes, both);
+  assert.ok((await save('late', both, { edit_record_id, opened_key: 'long ago' })).recorded_id);
+});
+
+it('merges the sets of two people one by one, and asks if the positions have shifted', async () => {
+  const id = await plan(['2026-03-10']);
+  const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
+  const save = (record_key: string, rows: readonly number[], fields: object = {}) => {
+    const exercise = { sets: rows.map((kg) => cells({ kg })) };
+    const qzworkout_record = rows.length ? { 1: { 2: exercise } } : {};
     const request = { workout_assign_id, record_date: '2026-03-10', record_key, qzworkout_record };
     return client.set('set_record_workout', { ...request, ...fields });
   };
-  await save('first', [40, 40], {});
+  const stored = async () => {
+    const { data } = await details(id, '2026-03-10');
+    return data.map((set: RecordedSet) => set.values_of_set.data[0]?.value);
+  };
+  await save('new', [40]);
   const { id: edit_record_id } = await details(id, '2026-03-10');
-  const opened = { edit_record_id, opened_key: 'first' };
-  await save('second', [45, 40], opened);
-  await save('third', [40, 50], opened);
-  const { data } = await details(id, '2026-03-10');
-  const sets: RecordedSet[] = data;
-  assert.deepEqual(
-    sets.map((set) => set.values_of_set.data[0]?.value),
-    [45, 50],
-  );
+  for (const [name, before, theirs, mine, merged] of [
+    ['different sets', [40, 42, 44], [45, 42, 44], [40, 42, 50], [45, 42, 50]],
+    ['the same set', [40, 42], [45, 42], [50, 42], null],
+    ['a set removed by each', [40, 42, 44], [42, 44], [40, 42], null],
+    ['a removed set and a changed one', [40, 40, 40], [40, 40], [40, 45, 40], null],
+    ['a set added by one', [40, 42], [40, 42, 30], [40, 42], [40, 42, 30]],
+    ['an exercise that one has marked as missed', [40, 42], [], [40, 42], null],
+  ] as const) {
+    await save(`${name} before`, before, { edit_record_id });
+    const opened = { edit_record_id, opened_key: `${name} before` };
+    await save(`${name} theirs`, theirs, opened);
+    await save(`${name} mine`, mine, opened);
+    // The response was lost.
+    const { recorded_id } = await save(`${name} mine`, mine, opened);
+    assert.deepEqual(
+      [recorded_id, await stored()],
+      [merged ? undefined : edit_record_id, merged ?? theirs],
+      name,
+    );
+  }
 });
 
 it('completes a workout with its planned values, and undoes it', async () => {

@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
-import { merge } from '../../src/app/core/records/merge.ts';
 import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -17,6 +16,7 @@ import { isNotificationOn } from '../settings/notifications.ts';
 import { addAssigned } from './assigned-days.ts';
 import { assigned, removedAssigned } from './assigned-record.ts';
 import type { Assigned, Copy, Mark } from './assigned-record.ts';
+import { mergeRecords } from './merge-records.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
@@ -30,6 +30,7 @@ import {
   removeRecord,
   reopen,
   shownPlan,
+  versionsIn,
   workoutRecords,
 } from './workout-record.ts';
 import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
@@ -220,8 +221,9 @@ function save(request: Fields, context: Context): Saved | undefined {
   const isNew = !before || isAnother;
   // The client and the trainer may both have the workout open.
   const isUnaware = !recordId && request['date-client-edit-workout'] === undefined;
-  const isShared = isUnaware || (!own && request['opened_key'] !== undefined);
-  const merged = isNew || !isShared ? record : withOthersChanges(before, record, request['opened_key']);
+  const openedKey = request['opened_key'];
+  const isShared = isUnaware || openedKey !== undefined;
+  const merged = isNew || !isShared ? record : withOthersChanges(before, record, openedKey);
   if (!merged) return { error: 'This workout has already been recorded.', recorded_id: before?.id };
   const assign_id = isNew
     ? (duplicateOf(context, record)?.assign_id ?? add(context, record))
@@ -229,7 +231,7 @@ function save(request: Fields, context: Context): Saved | undefined {
   // The app sends the completed exercises next, and needs the right workout for them.
   if (assign_id === assignId) return undefined;
   const isOtherDay = !isAnother && assign_id !== record.assign_id;
-  return { success: true, assign_id, ...(isOtherDay && { completed_date: record.date }) };
+  return { success: true, assign_id, ...(isOtherDay && { completed_date: merged.date }) };
 }
 
 /** Saves the record and, if sent along, which exercises were completed. */
@@ -240,44 +242,24 @@ function saveWithMarks(request: Fields, context: Context): object | undefined {
   return saved;
 }
 
-const VALUES = ['notes', 'group_notes', 'sets', 'older_sets'] as const;
-
-type Sets<T> = Readonly<Record<string, readonly T[]>>;
-
-/** The sets of each exercise by their position, as a list is merged as a whole. */
-const byPosition = <T>(sets: Sets<T>): Readonly<Record<string, Readonly<Record<string, T>>>> =>
-  Object.fromEntries(
-    Object.entries(sets).map(([exercise, list]) => [exercise, Object.fromEntries(list.entries())]),
-  );
-
-const asLists = <T>(sets: ReturnType<typeof byPosition<T>>): Sets<T> =>
-  Object.fromEntries(Object.entries(sets).map(([exercise, list]) => [exercise, Object.values(list)]));
-
-const toMerge = ({ notes, group_notes, sets, older_sets }: Pick<WorkoutRecord, (typeof VALUES)[number]>) => ({
-  notes,
-  group_notes,
-  sets: byPosition(sets),
-  older_sets: byPosition(older_sets),
-});
-
-/** Adds what somebody else has changed since the record was opened. Undefined if both have changed the same. */
+/** Adds what somebody else has changed since the record was opened. Undefined if the user has to decide. */
 function withOthersChanges(
   before: Stored<WorkoutRecord>,
   record: WorkoutRecord,
   openedKey: unknown,
 ): WorkoutRecord | undefined {
-  const opened = [before, before.earlier].find(
-    (version) => version && openedKey !== undefined && (version.key ?? null) === idOf(openedKey),
-  );
-  if (!opened) return haveSameValues(before, record) ? record : undefined;
-  const { mine, conflicts } = merge(toMerge(opened), toMerge(record), toMerge(before));
-  if (conflicts.length) return undefined;
-  return { ...record, ...mine, sets: asLists(mine.sets), older_sets: asLists(mine.older_sets) };
+  // After a lost response, the request is sent again. Its changes are then made to the same version as before.
+  const versions = versionsIn(before).filter(({ key }) => !key || key !== record.key);
+  const opened = versions.find(({ key = null }) => openedKey !== undefined && key === idOf(openedKey));
+  const [latest] = versions;
+  if (!opened || !latest) return haveSameValues(before, record) ? record : undefined;
+  const merged = mergeRecords(opened, record, latest);
+  return merged && { ...record, ...merged };
 }
 
 /** Compares two records except for their ids, request keys and workouts. */
 function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
-  const links = ['key', 'assign_id', 'is_extra', 'earlier'] as const;
+  const links = ['key', 'assign_id', 'is_extra', 'earlier_versions'] as const;
   return isDeepStrictEqual(omit(a, 'id', ...links), omit(b, ...links));
 }
 
@@ -302,6 +284,9 @@ function add(context: Context, record: WorkoutRecord): string {
   return assign_id;
 }
 
+/** Whoever has opened a record before its last few changes is asked instead of merging theirs. */
+const MAX_VERSIONS = 5;
+
 /**
  * Changes a record, and returns the workout that it completes. This is `plan`, if given, or the open one of the
  * record's new day.
@@ -313,8 +298,9 @@ function change(
   plan: Stored<Assigned> | undefined,
 ): string {
   checkDay(context, record, before.id);
-  const earlier = record.key === before.key ? before.earlier : pick(before, 'key', ...VALUES);
-  workoutRecords(context).change(before.id, { ...record, earlier });
+  const isRepeated = record.key && record.key === before.key;
+  const earlier_versions = isRepeated ? before.earlier_versions : versionsIn(before).slice(0, MAX_VERSIONS);
+  workoutRecords(context).change(before.id, { ...record, earlier_versions });
   const next = plan ?? (record.date === before.date ? undefined : openOn(context, record));
   if (next) complete(context, next, before);
   else if (before.is_extra && completedBy(context, before))

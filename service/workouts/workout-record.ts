@@ -5,6 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, dayText } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import { assigned, assignedSeries, removeAssigned } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { allOf, planCopies } from './plan-record.ts';
@@ -37,9 +38,20 @@ export interface WorkoutRecord extends Copy {
   readonly older_sets: Readonly<Record<string, readonly OlderSet[]>>;
   /** The app's key for this version, to recognise a repeated request after a lost response. */
   readonly key?: string | null;
-  /** The version before the latest change, which somebody else may still have open. */
-  readonly earlier?: Pick<WorkoutRecord, 'key' | 'notes' | 'group_notes' | 'sets' | 'older_sets'>;
+  /** What the record was before its latest changes, the newest first. Somebody may still have one of these open. */
+  readonly earlier_versions?: readonly RecordVersion[];
 }
+
+export type RecordVersion = Pick<
+  WorkoutRecord,
+  'key' | 'date' | 'notes' | 'group_notes' | 'sets' | 'older_sets'
+>;
+
+/** The current version of a record, followed by the earlier ones. */
+export const versionsIn = (record: WorkoutRecord): readonly RecordVersion[] => [
+  pick(record, 'key', 'date', 'notes', 'group_notes', 'sets', 'older_sets'),
+  ...(record.earlier_versions ?? []),
+];
 
 /** Clients can record, see and delete their own workouts. */
 export const rights: ForBusiness = {
