@@ -4,7 +4,7 @@ import type { Question } from '@core/feedback/alert.service';
 export const ALREADY_RECORDED: Question = {
   header: 'Replace the recorded workout?',
   message:
-    'This workout has been recorded or changed meanwhile, perhaps on another phone. Do you want to replace that record with yours?',
+    'This workout has since been recorded or changed, perhaps on another phone. Do you want to replace that record with yours?',
   yes: 'Replace',
   no: 'Cancel',
 };
