@@ -39,21 +39,22 @@ function dueOn(context: Context, invoice: Invoice): number {
 }
 
 /**
- * Returns a function that adds to a payment which `part` of it can still be assigned to an invoice. If other invoices have
- * used it too, that is no more than is `due`.
+ * Returns a function that calculates how much of a payment can be assigned to an invoice on which `due` is owed: all of it,
+ * or as much as is needed of what other invoices have left.
  */
-function withRest(context: Context, due = Infinity) {
-  const usedIn = partUsed(context);
-  return (payment: Stored<Payment>) => {
-    const used = invoicesWith(context, payment).map((invoice) => -usedIn(invoice, payment));
+function assignableAmount(context: Context, due = Infinity) {
+  const partIn = partUsed(context);
+  return (payment: Stored<Payment>): number => {
+    const used = invoicesWith(context, payment).map((invoice) => -partIn(invoice, payment));
     const rest = addMoney(amountOf(payment), ...used);
-    return { ...payment, part: used.length ? Math.min(rest, due) : rest };
+    return used.length ? Math.min(rest, due) : rest;
   };
 }
 
-function typeText(context: Context, payment: ReturnType<ReturnType<typeof withRest>>): string {
+/** "Cash, part of $80.00" if the amount isn't all of the payment. */
+function typeText(context: Context, payment: Payment, amount: number): string {
   const [type, whole] = [typeTitle(payment.type), amountOf(payment)];
-  return [type, payment.part < whole && `part of ${context.price(whole)}`, isPending(payment) && 'on its way']
+  return [type, amount < whole && `part of ${context.price(whole)}`, isPending(payment) && 'on its way']
     .filter(Boolean)
     .join(', ');
 }
@@ -65,19 +66,24 @@ function assign(request: Fields, context: Context): void {
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
   const due = dueOn(context, invoice);
-  const { part: rest } = withRest(context, due)(payment);
+  const added = assignableAmount(context, due)(payment);
   // The request was repeated as the reply was lost.
-  if (rest <= 0 && invoice.payment_ids.includes(payment.id)) return;
-  if (rest <= 0) throw refuse('This payment is already assigned to an invoice.');
-  if (rest > due) throw refuse('This payment is more than the amount owed on the invoice.');
-  const usedIn = partUsed(context);
-  const part = addMoney(usedIn(invoice, payment), rest);
+  if (added <= 0 && invoice.payment_ids.includes(payment.id)) return;
+  if (added <= 0) throw refuse('This payment is already assigned to an invoice.');
+  if (added > due) throw refuse('This payment is more than the amount owed on the invoice.');
+
+  const partIn = partUsed(context);
   const others = invoicesWith(context, payment).filter(({ id }) => id !== invoice.id);
-  const reserve = ({ id, payment_rests }: Stored<Invoice>, amount: number) =>
-    invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: amount } });
-  // An invoice that needs less than it once did leaves the difference to this one.
-  for (const other of others) if (other.payment_rests?.[payment.id]) reserve(other, usedIn(other, payment));
-  if (others.length) reserve(invoice, part);
+  // Invoices that need less than before leave the difference to this one.
+  const rests = new Map(
+    others
+      .filter(({ payment_rests }) => payment_rests?.[payment.id])
+      .map((other) => [other, partIn(other, payment)]),
+  );
+  if (others.length) rests.set(invoice, addMoney(partIn(invoice, payment), added));
+
+  for (const [{ id, payment_rests }, rest] of rests)
+    invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: rest } });
   invoices(context).change(invoice.id, { payment_ids: [...new Set([...invoice.payment_ids, payment.id])] });
 }
 
@@ -91,7 +97,7 @@ export const invoicePaymentCodes: Area = {
         return pageOf(latestFirst(used), request).map((payment) => ({
           date: payment.date,
           amount: payment.refunded ? payment.amount : payment.part,
-          type: typeText(context, payment),
+          type: typeText(context, payment, payment.part),
           ...(payment.refunded && { status: 'refunded' }),
           ...refundFields(context, payment),
         }));
@@ -106,17 +112,18 @@ export const invoicePaymentCodes: Area = {
         if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
         const [nameOf, isTheirs] = [clientNames(context), onAccountOf(context, clientId)];
         const due = request['iid'] ? dueOn(context, currentInvoice(context, request['iid'])) : undefined;
+        const assignable = assignableAmount(context, due);
         const free = payments(context)
           .where(isTheirs)
-          .map(withRest(context, due))
-          .filter(({ part }) => part > 0);
+          .map((payment) => ({ ...payment, assignable: assignable(payment) }))
+          .filter((payment) => payment.assignable > 0);
         return pageOf(latestFirst(free), request).map((payment) => ({
           id: payment.id,
           date: payment.date,
           category_id: payment.category_id,
-          type: typeText(context, payment),
+          type: typeText(context, payment, payment.assignable),
           clients: nameOf(payment.client_id),
-          amount: context.price(payment.part),
+          amount: context.price(payment.assignable),
         }));
       },
     },
