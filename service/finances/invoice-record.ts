@@ -45,17 +45,13 @@ export interface Invoice {
   /** By payment id: how much is for this invoice, if the payment was assigned to another one before. */
   readonly payment_rests?: Readonly<Record<string, number>>;
   readonly is_sent_mail: 0 | 1;
-  /** A new id from when it was last emailed: see `issuedAt`. Older invoices lack it. */
+  /** A new id from when it was last emailed, for `issuedAt`. Older invoices lack it. */
   readonly sent?: number;
   /** The invoice's content when it was last emailed, from `contentOf`. */
   readonly mailed?: string;
   /** When to email the invoice. Null if that isn't scheduled, or already done. */
   readonly send_at: string | null;
 }
-
-/** Says for `sellerFor` from when an invoice has the business's details. */
-export const issuedAt = ({ sent, saved, id }: Invoice & { readonly id?: string }) =>
-  sent ?? saved ?? Number(id);
 
 export const INVOICE = 'invoice';
 export const invoices = (context: Context): Collection<Invoice> => context.collection(INVOICE);

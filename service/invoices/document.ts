@@ -3,10 +3,22 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayText } from '../core/dates.ts';
 import { addressOf, payerOf } from '../finances/former-clients.ts';
-import { issuedAt, stateOf } from '../finances/invoice-record.ts';
+import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
+import { hasFailed } from '../finances/ledger.ts';
 import { invoiceSettings, issuerOf, sellerFor } from '../settings/invoicing.ts';
-import { paidOf } from './current-invoice.ts';
+import { paidOf, usedPayments } from './current-invoice.ts';
+
+/**
+ * Says for `sellerFor` since when an invoice has kept the business's details: since it was last emailed, or else first paid.
+ * Undefined if it was neither.
+ */
+export function issuedAt(context: Context, invoice: Invoice & { readonly id?: string }): number | undefined {
+  const { is_sent_mail, id, saved = Number(id), sent = saved } = invoice;
+  if (is_sent_mail) return sent;
+  const payment = usedPayments(context, invoice).find((used) => !hasFailed(used));
+  return payment && Math.max(saved, Number(payment.id));
+}
 
 /**
  * The content of an invoice for pages, PDF files and previews. Call `withCurrentItems` first if it is stored.
@@ -20,11 +32,11 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     invoice.tax_rate,
   );
   const { paid, pending } = paidOf(context, invoice);
-  const state = stateOf(invoice.lines, sums.total, paid);
+  const issued = issuedAt(context, invoice);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   return {
     number: `${invoice.prefix}${invoice.number}`,
-    ...(invoice.is_sent_mail || state === 'paid' ? sellerFor(context, issuedAt(invoice)) : issuerOf(context)),
+    ...(issued === undefined ? issuerOf(context) : sellerFor(context, issued)),
     billTo: invoice.bill_to,
     clientAddress: client && settings.include_client_addr ? addressOf(client) : '',
     clientEmail: context.clients.find(invoice.client_id)?.email ?? '',
@@ -42,7 +54,7 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     paid,
     pending,
     due: addMoney(sums.total, -paid),
-    state,
+    state: stateOf(invoice.lines, sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };
 }

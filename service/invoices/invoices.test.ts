@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
+import { payments } from '../finances/ledger.ts';
+import { firstOwner } from '../testing/business.ts';
 import { unchangedEvent, newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService, trainerWith } from '../testing/service.ts';
@@ -18,6 +21,7 @@ interface Row {
 }
 
 let service: Awaited<ReturnType<typeof openService>>;
+let records: Service;
 let owner: Visitor;
 let client: Visitor;
 let client_id: string;
@@ -25,7 +29,7 @@ let now = new Date(2026, 2, 10, 8);
 let other_id: string;
 
 before(async () => {
-  service = await openService({ now: () => now });
+  service = await openService({ now: () => now, fill: (filled) => (records = filled) });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
@@ -252,27 +256,43 @@ describe('invoices', () => {
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
   });
 
-  it("have the business's details from when they were last emailed, or saved if they are paid", async () => {
-    const [kept, unsent, paid] = [await bill(line(5)), await bill(line(5)), await bill(line(5))];
-    await owner.set('assign_payment', { iid: paid, pid: await pay(5) });
-    await owner.set('send_invoices', { ids: [kept] });
+  it("keep the business's details from when they were last emailed, or else first paid", async () => {
     const { organization } = await owner.get('user_profile');
     const rename = (business_name: string) =>
       owner.set('update_user_profile', {
         organization: { ...organization, country: organization.country_id, business_name },
       });
+    const payFor = async (iid: string, amount: number) => {
+      const pid = await pay(amount);
+      await owner.set('assign_payment', { iid, pid });
+      return pid;
+    };
+    const iids: string[] = [];
+    while (iids.length < 6) iids.push(await bill(line(5)));
+    const [, emailed = '', paid = '', partly = '', refunded = '', late = ''] = iids;
     const names = () =>
       Promise.all(
-        [kept, unsent, paid].map(async (iid) => {
+        iids.map(async (iid) => {
           const { view } = await owner.get('invoice_history_view', { iid });
           return /From:<\/span><br><b>([^<]*)/.exec(view)?.[1];
         }),
       );
-    await rename('New Name');
-    assert.deepEqual(await names(), [organization.business_name, 'New Name', organization.business_name]);
-    await owner.set('send_invoices', { ids: [kept, paid] });
-    assert.deepEqual(await names(), ['New Name', 'New Name', organization.business_name]);
-    await rename(organization.business_name);
+
+    const old = organization.business_name;
+    await owner.set('send_invoices', { ids: [emailed] });
+    await payFor(paid, 5);
+    await payFor(partly, 2);
+    const refund = { refunded: 1, refunded_amount: 5, refunded_on: '2026-03-10 08:00:00' } as const;
+    payments(firstOwner(records)).change(await payFor(refunded, 5), refund);
+    await rename('New');
+    await payFor(partly, 3);
+    await payFor(late, 5);
+    assert.deepEqual(await names(), ['New', old, old, old, old, 'New']);
+    await rename('Newest');
+    assert.deepEqual(await names(), ['Newest', old, old, old, old, 'New']);
+    await owner.set('send_invoices', { ids: [emailed, paid] });
+    assert.deepEqual(await names(), ['Newest', 'Newest', old, old, old, 'New']);
+    await rename(old);
   });
 
   it("keep the owner's name and email address from when they were emailed", async () => {

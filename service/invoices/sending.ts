@@ -6,19 +6,20 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { readDay, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { invoices, issuedAt, totalOf } from '../finances/invoice-record.ts';
+import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
-import { withCurrentItems, contentOf } from './current-invoice.ts';
-import { documentOf } from './document.ts';
+import { withCurrentItems, contentOf, paidOf } from './current-invoice.ts';
+import { documentOf, issuedAt } from './document.ts';
 import { invoiceDocument } from './view.ts';
 
 /** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
   const current = withCurrentItems(context)(stored);
-  // A paid invoice keeps the business's details.
-  const isPaid = documentOf(context, current).state === 'paid';
-  const invoice = { ...current, sent: isPaid ? issuedAt(stored) : Number(context.service.store.nextId()) };
+  // A paid invoice keeps the business's details. Others ask for money, so they get the latest.
+  const isPaid = paidOf(context, current).paid >= totalOf(current);
+  const sent = (isPaid && issuedAt(context, current)) || Number(context.service.store.nextId());
+  const invoice = { ...current, is_sent_mail: 1, sent } as const;
   const client = context.clients.find(invoice.client_id);
   const message = {
     type: 'email',
@@ -29,7 +30,7 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   if (!client || !mail(context, client, message, { attached })) return false;
   invoices(context).change(invoice.id, {
     is_sent_mail: 1,
-    sent: invoice.sent,
+    sent,
     mailed: contentOf(invoice),
     send_at: null,
   });
