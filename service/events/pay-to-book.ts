@@ -95,21 +95,10 @@ export function payToBook(
 }
 
 /**
- * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else
- * at once. Null if none of these is possible on the terms that the client agreed to; `paymentOrObstacle` returns the
- * reason instead. Set `isAsking` for texts that ask the client to agree to new ones.
+ * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else at once. If none
+ * of these is possible on the terms that the client agreed to, returns the reason, which ends a sentence to the client:
+ * "A spot opened up for you, but it now costs $35.00, not $20.00".
  */
-export function bookingPaymentFor(
-  context: Context,
-  clientId: string,
-  event: Stored<Event>,
-  isAsking = false,
-): BookingPayment | null {
-  const way = paymentOrObstacle(context, clientId, event, isAsking);
-  return typeof way === 'string' ? null : way;
-}
-
-/** The reason is for the client, and continues a sentence: "it now costs $35.00, not $20.00". */
 export function paymentOrObstacle(
   context: Context,
   clientId: string,
@@ -135,8 +124,21 @@ export function paymentOrObstacle(
   const [last] = terms.credits;
   if (last?.renewal)
     return `it would have used the last credit from ${last.name}, which then renews for ${context.price(last.renewal.price)}`;
-  if (agreed?.credit) return `you can no longer use ${agreed.credit} for it`;
+  if (agreed?.credit) return `you can no longer pay for it with ${agreed.credit}`;
   if (isAgreed) return 'you had no way to pay for it';
   const before = agreed?.price ? `, not ${context.price(agreed.price)}` : '';
   return `it now costs ${context.price(facts.cost)}${before}`;
+}
+
+/**
+ * The same, but returns null instead of the reason. Set `isAsking` for texts that ask the client to agree to new terms.
+ */
+export function bookingPaymentFor(
+  context: Context,
+  clientId: string,
+  event: Stored<Event>,
+  isAsking = false,
+): BookingPayment | null {
+  const way = paymentOrObstacle(context, clientId, event, isAsking);
+  return typeof way === 'string' ? null : way;
 }

@@ -131,7 +131,7 @@ const credits: readonly [what: string, changes: Partial<ClientPackage>, told: Re
   [
     'has been used',
     { count_classes: 0 },
-    /no longer on the waiting list: .* can no longer use Gold for it\./,
+    /no longer on the waiting list: .* can no longer pay for it with Gold\./,
   ],
   [
     'would now renew the package',
