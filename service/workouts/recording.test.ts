@@ -576,8 +576,22 @@ it('saves the record of an older plan, even if an exercise occurs twice', async 
   });
   assert.match(late.error, /already been recorded/);
   assert.deepEqual(await days(id), ['2026-03-10']);
-  await owner.set('set_record_workout', { ...record, 'date-client-edit-workout': '2026-03-09' });
+  const edited = { ...record, 'date-client-edit-workout': '2026-03-09' };
+  await owner.set('set_record_workout', edited);
   assert.deepEqual(await days(id), ['2026-03-09']);
+
+  // The client and the trainer both have it open, and correct a set each.
+  const [light, heavy] = [record.exercises[one], { Weight: ['50', 'kg'] }];
+  for (const [record_key, sets] of Object.entries({ a: { ...light, 1: heavy }, b: { ...light, 2: heavy } }))
+    await client.set('set_record_workout', {
+      ...{ ...edited, record_key, opened_key: '' },
+      exercises: { ...record.exercises, [one]: sets },
+    });
+  const corrected = (await details(id, '2026-03-09')).data[one].sets;
+  assert.deepEqual(
+    [1, 2].map((set) => corrected[set][`exercises[${one}][${set}][Weight][]`]),
+    ['50 kg', '50 kg'],
+  );
 });
 
 it('returns the values of each set over time, in the order of the latest workout', async () => {
