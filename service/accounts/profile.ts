@@ -164,7 +164,8 @@ function changeEmail(request: Fields, context: Context): object {
   const { id, email: previous } = context.trainers.get(context.trainerId);
   withSellerHistory(context, () => context.trainers.change(id, { email }));
   mailChangedAddress(context, id, previous, email);
-  return { success: true, ...changeEmailElsewhere(context, previous, email, known) };
+  const changedElsewhere = changeEmailElsewhere(context, previous, email, known);
+  return { success: true, ...changedElsewhere };
 }
 
 /** Changes the password of all accounts that the current one opens, as they share an email address. */

@@ -53,19 +53,19 @@ export function changeEmailElsewhere(
   if (previous.trim().toLowerCase() === email.trim().toLowerCase()) return {};
   const isIn = (list: readonly Account[]) => (account: Account) =>
     list.some((other) => sameAccount(account, other));
-  const kept = accounts
-    .withEmail(previous)
-    .filter(isIn(session.opens))
-    .map((account) => ({ account, own: Context.as(service, account) }))
-    .filter(({ account, own }) => {
-      const { person, role } = account;
-      const client = role === 'client' ? own.clients.get(person) : undefined;
-      if (!isIn(changeable)(account) || (client && ownerOf(own, email, client))) return true;
-      if (client) own.clients.change(person, { email });
-      else withSellerHistory(own, () => own.trainers.change(person, { email }));
-      mailChangedAddress(own, person, previous, email);
-      return false;
-    });
-  const names = enumerated([...new Set(kept.map(({ own }) => own.business.business_name))]);
+  const keptAt = new Set<string>();
+  for (const account of accounts.withEmail(previous).filter(isIn(session.opens))) {
+    const { person, role } = account;
+    const own = Context.as(service, account);
+    const client = role === 'client' ? own.clients.get(person) : undefined;
+    if (!isIn(changeable)(account) || (client && ownerOf(own, email, client))) {
+      keptAt.add(own.business.business_name);
+      continue;
+    }
+    if (client) own.clients.change(person, { email });
+    else withSellerHistory(own, () => own.trainers.change(person, { email }));
+    mailChangedAddress(own, person, previous, email);
+  }
+  const names = enumerated([...keptAt]);
   return names ? { kept_note: markup`You still sign in to ${names} with ${previous}.` } : {};
 }

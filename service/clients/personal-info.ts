@@ -37,7 +37,8 @@ export const personalInfo: Area = {
         mailChangedAddress(context, id, email, current);
         // Business accounts are only changed by entering their password.
         const changeable = context.session.opens.filter(({ role }) => role === 'client');
-        return { success: true, ...changeEmailElsewhere(context, email, current, changeable) };
+        const changedElsewhere = changeEmailElsewhere(context, email, current, changeable);
+        return { success: true, ...changedElsewhere };
       },
     },
   },

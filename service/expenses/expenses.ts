@@ -114,12 +114,16 @@ function repeatOn({ repeat_type, repeat_on }: Repeat, request: Fields, start: st
 function save(request: Fields, context: Context): object | undefined {
   const cost = costIn(request, context);
   const id = idOf(request['id']);
+  if (!id) {
+    const added = add(request, context, cost);
+    return { success: added.id };
+  }
   const series = expenseSeries(context).find(id);
   if (series) {
     const isMoved = request['date'] !== series.start;
     changeSeries(context, series, cost, isMoved ? parseStart(request['date'], context) : series.start);
-  } else if (id) expenses(context).change(id, { ...cost, date: parseDay(request['date']) });
-  return id ? undefined : { success: add(request, context, cost).id };
+  } else expenses(context).change(id, { ...cost, date: parseDay(request['date']) });
+  return undefined;
 }
 
 function add(request: Fields, context: Context, cost: Cost): Stored<Expense> {

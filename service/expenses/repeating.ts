@@ -19,9 +19,10 @@ function reachFor(context: Context, series: Repeat, start: string): string {
 export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_until'>): Stored<Expense> {
   const made_until = reachFor(context, values, values.start);
   const series = expenseSeries(context).add({ ...values, made_until });
-  const days = seriesDays(series, series.start, made_until);
-  const [first] = days.map((day) => addExpense(context, series, day, series.id));
-  return first as Stored<Expense>;
+  const [firstDay = series.start, ...days] = seriesDays(series, series.start, made_until);
+  const first = addExpense(context, series, firstDay, series.id);
+  for (const day of days) addExpense(context, series, day, series.id);
+  return first;
 }
 
 /** Creates the expenses that have come within reach since the last run. */

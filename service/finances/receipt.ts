@@ -105,5 +105,7 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): boolean
       : markup`Thank you for your payment of ${price}. The receipt is attached to the email version of this message.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
-  return Boolean(payer && send(context, payer, message, { attached: receiptDocument(context, payment) }));
+  if (!payer) return false;
+  const sent = send(context, payer, message, { attached: receiptDocument(context, payment) });
+  return sent !== null;
 }

@@ -108,7 +108,8 @@ function credit(service: Service, order: Stored<Order>): boolean | { readonly pr
   if (isClient) sendOwnReceipt(context, payment);
   else keepPayerDetails(context, client.person, order.payer);
   const problem = isClient ? sell(context, order) : '';
-  return credit(service, ordersOf(service).change(id, { isCredited: true, problem }));
+  const credited = ordersOf(service).change(id, { isCredited: true, problem });
+  return credit(service, credited);
 }
 
 /** Delivers the item. Returns why that failed, or "". */
@@ -235,8 +236,9 @@ function addPages(app: Hono, service: Service): void {
     // A partial payment doesn't count as paid.
     const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);
     service.store.transaction(() => {
-      if (isEnough && !order.isPaid)
-        credit(service, ordersOf(service).change(order.id, { isPaid: true, confirmed_at }));
+      if (!isEnough || order.isPaid) return;
+      const paid = ordersOf(service).change(order.id, { isPaid: true, confirmed_at });
+      credit(service, paid);
     });
     return c.redirect(DONE);
   });

@@ -131,9 +131,12 @@ export const membershipsOfClients: Area = {
         pause: changing((request, context, { periods }) => pauseIn(request, periods, dayOf(context.now))),
         resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
-          if (flag(request['remove_connection'])) unlinkMembership(request, context);
-          else
-            payRunningPeriod(context, linkMembership(request, context, text(request['payment_category_id'])));
+          if (flag(request['remove_connection'])) {
+            unlinkMembership(request, context);
+            return;
+          }
+          const linked = linkMembership(request, context, text(request['payment_category_id']));
+          payRunningPeriod(context, linked);
         },
         cancel: changing((_request, context) => ({
           type: 'cancelled',

@@ -59,10 +59,8 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const sold = chargePackage(
-    context,
-    clientPackages(context).add({ ...holding, comes_again: soldTerms(holding) }),
-  );
+  const added = clientPackages(context).add({ ...holding, comes_again: soldTerms(holding) });
+  const sold = chargePackage(context, added);
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
@@ -72,24 +70,30 @@ export function sellPackage(
 
 export function chargePackage(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> {
   const { id: item_id, owing: amount, created: date } = holding;
-  const charge = { ...chargeFor(holding), date, amount, item_id };
-  return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
+  const charge_id = addCharge(context, { ...chargeFor(holding), date, amount, item_id });
+  return clientPackages(context).change(item_id, { charge_id });
 }
 
 /** Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow. */
 function collectInstalments(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> {
   const date = dayOf(context.now);
-  const instalments = holding.instalments.flatMap((planned): readonly Instalment[] => {
-    if (planned.date > date) return [planned];
+  const instalments: Instalment[] = [];
+  for (const planned of holding.instalments) {
+    if (planned.date > date) {
+      instalments.push(planned);
+      continue;
+    }
     const due = { date, amount: planned.amount };
     const { amount, payment } = collectDue(context, due, paymentFor(holding), collect);
     if (amount === 0) {
       const { settled_since = date } = planned;
-      return isPaidForGood(settled_since, date) ? [] : [{ ...planned, settled_since }];
+      if (!isPaidForGood(settled_since, date)) instalments.push({ ...planned, settled_since });
+      continue;
     }
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
-    return left ? [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }] : [];
-  });
+    const hasFailed = amount !== null && !payment;
+    if (left) instalments.push({ date: planned.date, amount: left, ...(hasFailed && { has_failed: 1 }) });
+  }
   return clientPackages(context).change(holding.id, { instalments });
 }
 
@@ -120,7 +124,8 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
     created: timeOf(context.now),
     renewed_as: null,
   };
-  const renewed = chargePackage(context, clientPackages(context).add(next));
+  const added = clientPackages(context).add(next);
+  const renewed = chargePackage(context, added);
   clientPackages(context).change(holding.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = holding;
   if (!count || !renewed.owing) return;
@@ -158,12 +163,13 @@ export function renewalLeft(
 /** Reactivates a used-up package that got a credit back. */
 export function resumePackage(context: Context, holding: Stored<ClientPackage>): void {
   const next = clientPackages(context).find(holding.renewed_as);
-  const isUndone = next && canBeUndone(context, holding, next);
-  if (isUndone) {
+  let renews: boolean;
+  if (next && canBeUndone(context, holding, next)) {
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
-  }
-  const renew = isUndone || takeBackRenewal(context, holding) ? 1 : 0;
+    renews = true;
+  } else renews = takeBackRenewal(context, holding);
+  const renew = renews ? 1 : 0;
   clientPackages(context).change(holding.id, { type: 'active', renew, renewed_as: null, passed_on: null });
 }
 
