@@ -6,14 +6,15 @@ import { type Overlay, TIME_TO_GO_ON } from './overlays';
 
 /** How long an overlay has to close before going back counts as refused, in milliseconds. */
 const TIME_TO_LEAVE = 100;
+/** How long the browser can take to go to another entry of its history. */
 const LONGEST_STEP = 5000;
 /** How long the browser usually needs to leave the app. */
 const TIME_TO_UNLOAD = 2000;
 /** How long leaving can take on a very slow connection. Only used when waiting does no harm. */
 const LONGEST_UNLOAD = 60_000;
 
-/** The data stored with each entry of the browser's history. */
-interface Step {
+/** The data that this class stores with each entry of the browser's history. */
+interface Entry {
   /** Its index, counted from where the app was opened. */
   readonly place?: number;
   /** An extra entry for the same page, added while an overlay is open. */
@@ -21,6 +22,14 @@ interface Step {
   /** The URL that this entry had before the app went back from it, for the browser's forward button. */
   readonly left?: string;
 }
+
+/** Sets all fields. After a reload, `state` has those of the entry that was open, which may have been an extra one. */
+const withEntry = (state: object | null, place: number, isCover = false, left?: string): Entry => ({
+  ...state,
+  place,
+  isCover,
+  left,
+});
 
 /**
  * Makes the browser's back button work with modals and dialogs. While any of them is open, the history has an
@@ -44,8 +53,9 @@ export class PageHistory extends PathLocationStrategy {
   #wasCover = Boolean(this.#here().isCover);
   /** The user has gone back from the extra entry, which is still in the forward history. */
   #isCoverAhead = false;
-  /** The index that a step started by this class leads to, and what to do after it. */
+  /** The index that a step started by this class leads to. */
   #target?: number;
+  /** What to do after that step. */
   #next?: () => void;
   #waiting?: ReturnType<typeof setTimeout>;
   /** The router or a page has requested the next step. */
@@ -112,25 +122,22 @@ export class PageHistory extends PathLocationStrategy {
     this.#isCoverAhead = this.#wasCover = false;
     const back = this.#stepsBackTo(url);
     this.#page = place + (back ?? Number(!isCover));
-    const step = { ...state, place: this.#page };
+    const entry = withEntry(state, this.#page);
     if (back) {
       // Show the new URL at once, before the browser has gone back.
-      super.replaceState({ ...state, place, isCover, left: this.path(true) }, title, url, query);
-      this.#renewPage = () => super.replaceState(step, title, url, query);
+      super.replaceState(withEntry(state, place, isCover, this.path(true)), title, url, query);
+      this.#renewPage = () => super.replaceState(entry, title, url, query);
       this.#go(back);
-    } else if (this.#page === place) super.replaceState(step, title, url, query);
-    else super.pushState(step, title, url, query);
+    } else if (this.#page === place) super.replaceState(entry, title, url, query);
+    else super.pushState(entry, title, url, query);
     if (this.#overlays.length) setTimeout(() => this.#settle());
   }
 
   override replaceState(state: object | null, title: string, url: string, query: string): void {
     const { place = 0, isCover, left } = this.#here();
-    super.replaceState({ ...state, place, isCover, left }, title, url, query);
-    const page = this.#page;
-    // After a reload, the router passes on all data of the extra entry.
-    if (isCover || left)
-      this.#renewPage = () =>
-        super.replaceState({ ...state, place: page, isCover: undefined, left: undefined }, title, url, query);
+    super.replaceState(withEntry(state, place, isCover, left), title, url, query);
+    const entry = withEntry(state, this.#page);
+    if (isCover || left) this.#renewPage = () => super.replaceState(entry, title, url, query);
     else this.#isCoverAhead = false;
   }
 
@@ -150,8 +157,8 @@ export class PageHistory extends PathLocationStrategy {
     return { ...(super.getState() as object | null), ɵrouterPageId: this.#page };
   }
 
-  #here(): Step {
-    return (super.getState() ?? {}) as Step;
+  #here(): Entry {
+    return (super.getState() ?? {}) as Entry;
   }
 
   /**
@@ -167,7 +174,7 @@ export class PageHistory extends PathLocationStrategy {
     const { href } = new URL(this.prepareExternalUrl(url), location.href);
     const earlier = navigation
       .entries()
-      .findLastIndex((step) => step.index < here && step.sameDocument && step.url === href);
+      .findLastIndex((entry) => entry.index < here && entry.sameDocument && entry.url === href);
     return earlier < 0 ? -Number(this.#here().isCover ?? false) : earlier - here;
   }
 
@@ -179,7 +186,7 @@ export class PageHistory extends PathLocationStrategy {
   /** Called after each step in the history. Returns whether it leads to another page. */
   #handleStep(): boolean {
     const { place = 0, isCover = false, left } = this.#here();
-    if (left) super.replaceState({ place, isCover }, '', left, '');
+    if (left) super.replaceState(withEntry(null, place, isCover), '', left, '');
     const [target, wasCover, isRequested] = [this.#target, this.#wasCover, this.#isRequested];
     this.#target = undefined;
     clearTimeout(this.#waiting);
@@ -192,6 +199,7 @@ export class PageHistory extends PathLocationStrategy {
     if (place === target) {
       const next = this.#next ?? (() => this.#settle());
       this.#next = undefined;
+      // The requested step is still to come.
       this.#isRequested = isRequested;
       next();
       return false;
@@ -233,8 +241,7 @@ export class PageHistory extends PathLocationStrategy {
       this.#go(this.#page + Number(isCovered && this.#isCoverAhead) - place);
     } else if (isCover && !isCovered) this.#go(-1);
     else if (isCovered && !isCover) {
-      const step = { ...this.#here(), place: place + 1, isCover: true };
-      this.#browser.pushState(step, '', this.path(true));
+      this.#browser.pushState(withEntry(this.getState(), place + 1, true), '', this.path(true));
       this.#wasCover = true;
     }
     this.#isCoverAhead = false;
@@ -249,7 +256,7 @@ export class PageHistory extends PathLocationStrategy {
     super.historyGo(steps);
     // A frame in the page may have gone back instead.
     clearTimeout(this.#waiting);
-    this.#waiting = setTimeout(() => (this.#target = undefined), LONGEST_STEP);
+    this.#waiting = setTimeout(() => (this.#target = this.#next = undefined), LONGEST_STEP);
   }
 
   /** Whether the browser already shows the URL of another page while this page may still ask a question. */
