@@ -1,7 +1,8 @@
-/** How long users need to notice that something is opening, and that it has opened, in milliseconds. */
-const TIME_TO_NOTICE = { opening: 500, open: 100 };
-/** How long users need to notice a question. Its "Yes" is often where the "Yes" of an earlier question was. */
-const TIME_TO_NOTICE_QUESTION = 1000;
+/**
+ * How long users need to notice that something is opening, and that it has opened, in milliseconds. A question takes
+ * longer, as its "Yes" is often where the "Yes" of an earlier question was.
+ */
+const TIME_TO_NOTICE = { opening: 500, question: 1000, open: 100 };
 /** Taps closer to each other than this, in pixels, are in the same place. */
 const SAME_PLACE = 24;
 /** For this long after an overlay opens, a tap outside may still be meant for what was there before. */
@@ -19,8 +20,12 @@ let ignoredUntil = 0;
  * hit what has just appeared there, on a slow connection even long after the first one. This ignores it.
  */
 export function ignoreSecondTap(): void {
+  ignoreTapsFor(TIME_TO_NOTICE.opening);
+}
+
+function ignoreTapsFor(time: number): void {
   earlierTap = latestTap;
-  ignoredUntil = performance.now() + TIME_TO_NOTICE.opening;
+  ignoredUntil = performance.now() + time;
 }
 
 /** Slow phones need a while to open something. */
@@ -48,14 +53,14 @@ function absorb(event: Event): void {
 
 /** Ignores taps that would close an overlay that has just opened by hitting the area around it. */
 export function absorbTapsOutside(overlay: HTMLElement): void {
-  const listen = (event: MouseEvent): void => {
+  const stop = () => overlay.removeEventListener('click', absorbOutside, true);
+  const absorbOutside = (event: MouseEvent): void => {
     if (isOutside(event)) absorb(event);
-    // The user has seen the overlay, so stop ignoring taps.
-    else overlay.removeEventListener('click', listen, true);
+    // The user has seen the overlay.
+    else stop();
   };
-  overlay.addEventListener('click', listen, true);
-  const end = () => setTimeout(() => overlay.removeEventListener('click', listen, true), FIRST_MOMENT);
-  overlay.addEventListener('didPresent', end, { once: true });
+  overlay.addEventListener('click', absorbOutside, true);
+  overlay.addEventListener('didPresent', () => setTimeout(stop, FIRST_MOMENT), { once: true });
 }
 
 function listen<E extends Event>(types: readonly string[], listener: (event: E) => void): void {
@@ -77,8 +82,9 @@ const CHANGES = [
   'ionAlertWillPresent',
   'ionAlertWillDismiss',
 ];
-listen(CHANGES, ignoreSecondTap);
-listen(['ionAlertWillPresent'], () => (ignoredUntil = performance.now() + TIME_TO_NOTICE_QUESTION));
+listen(CHANGES, ({ type }) =>
+  ignoreTapsFor(TIME_TO_NOTICE[type === 'ionAlertWillPresent' ? 'question' : 'opening']),
+);
 listen(
   CHANGES.map((change) => change.replace('Will', 'Did')),
   waitUntilNoticed,
