@@ -1,7 +1,7 @@
 import { format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
-import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
+import { addDays, daysBetween, LAST_DAY } from '../../src/app/core/records/plain-days.ts';
 import { dateOf, dayOf, whenOf } from '../core/dates.ts';
 import { creditPeriods, daysPaused, isPausedOn, spansBefore } from './periods.ts';
 import type { CreditPeriod, Span } from './periods.ts';
@@ -40,7 +40,7 @@ export const upcomingBookings = ({ uses }: { readonly uses: readonly CreditUse[]
 export function creditsGiven(
   holding: ClientPackage | ClientMembership,
   isClass: boolean,
-  day = '9999-12-31',
+  day = LAST_DAY,
 ): number {
   const changes = ('membership_id' in holding && holding.earlier_credits) || [];
   const earlier = changes.find(({ until, is_class }) => day < until && is_class === isClass);
@@ -83,7 +83,7 @@ function membershipCredits(
 ): CreditPeriod[] {
   const keeps = (periodEnd: string) => {
     if (!holding.is_accumulate_membership) return periodEnd;
-    if (!holding.is_accumulate_membership_has_expire) return '9999-12-31';
+    if (!holding.is_accumulate_membership_has_expire) return LAST_DAY;
     return daysLater(periodEnd, holding.term_period, holding.accumulate_membership_expire_periods);
   };
   const { start_date: start, upfront_paid, term_period, term_count } = holding;
@@ -91,7 +91,7 @@ function membershipCredits(
   const period = creditPeriodOf(holding, isClass);
   const days = usesOf(holding, isClass).map(creditDay);
   const unpaid = unpaidIn(holding);
-  const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : '9';
+  const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
   const givenIn = (span: Span, carried: number): number => {
     if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(holding, day)))
       return 0;
