@@ -47,20 +47,41 @@ export function creditsGiven(
   return earlier?.count ?? (isClass ? holding.count_classes : holding.count_sessions);
 }
 
-/** Returns the changes that give a membership another number of credits from the current period on. */
+/**
+ * Returns the changes that give a membership another number of credits. More are given at once. Fewer only count from the
+ * next period on, as the running one was sold with more.
+ */
 export function withCredits(
   holding: ClientMembership,
   isClass: boolean,
   count: number,
   today: string,
 ): Partial<ClientMembership> {
-  const running = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), dayAfter(today)).at(-1);
-  const before = { until: running?.from ?? '', is_class: isClass, count: creditsGiven(holding, isClass) };
-  return {
-    ...(isClass ? { count_classes: count } : { count_sessions: count }),
-    earlier_credits: [...(holding.earlier_credits ?? []), before],
-  };
+  const changed = isClass ? { count_classes: count } : { count_sessions: count };
+  const current = creditsGiven(holding, isClass, today);
+  const isFewer = count !== -1 && (current === -1 || count < current);
+  const hasBegun = ({ from }: Span) => from <= today;
+  const sold = holding.periods.filter((period) => hasBegun(period) && today < period.to);
+  const end = sold[0]?.to ?? dayAfter(today);
+  const periods = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), end);
+  // A month can be paid at once, but give its credits week by week.
+  const isSold = (period: Span) => hasBegun(period) || sharedDays(period, sold) > 0.5;
+  const until = isFewer ? periods.findLast(isSold)?.to : periods.findLast(hasBegun)?.from;
+  if (!until) return changed;
+  const before = { until, is_class: isClass, count: creditsGiven(holding, isClass, addDays(until, -1)) };
+  const earlier = (holding.earlier_credits ?? []).filter(
+    (other) => other.is_class !== isClass || other.until < until,
+  );
+  return { ...changed, earlier_credits: [...earlier, before] };
 }
+
+/** The day from which a membership gives fewer credits, or null if it already gives its latest number. */
+export const fewerCreditsFrom = (
+  { earlier_credits = [] }: ClientMembership,
+  isClass: boolean,
+  today: string,
+): string | null =>
+  earlier_credits.findLast(({ until, is_class }) => is_class === isClass && today < until)?.until ?? null;
 
 const creditPeriodOf = (holding: ClientMembership, isClass: boolean) =>
   isClass ? holding.count_classes_period : holding.count_sessions_period;

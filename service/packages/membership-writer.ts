@@ -6,7 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
-import { creditsGiven, endOf, membershipCreditsOn } from './credits.ts';
+import { creditsGiven, endOf, fewerCreditsFrom, membershipCreditsOn } from './credits.ts';
 import { canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
@@ -80,6 +80,8 @@ export function membershipWriter(context: Context, creditDay = dayOf(context.now
       count_classes_leave: classes?.left ?? 0,
       sessions: sessions?.text ?? '',
       classes: classes?.text ?? '',
+      fewer_sessions_from: fewerCreditsFrom(holding, false, day),
+      fewer_classes_from: fewerCreditsFrom(holding, true, day),
       clientpay_connected: holding.clientpay_recurring_payment_id ? 1 : 0,
       can_collect_again: canCollectAgain(context, holding) ? 1 : 0,
       clientpay_debitsuccess_schedule_id: isDebitSuccess ? holding.clientpay_recurring_payment_id : null,

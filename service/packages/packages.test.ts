@@ -465,16 +465,43 @@ describe('memberships', () => {
     assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
-  const leftOn = (...days: string[]) =>
-    days.map((day) => creditsFor(ownerContext(), client_id, sessionOf('', day))[0]?.left ?? 0);
+  const leftOn = (days: readonly string[], is_class: 0 | 1 = 0) =>
+    days.map(
+      (day) => creditsFor(ownerContext(), client_id, { ...sessionOf('', day), is_class })[0]?.left ?? 0,
+    );
 
-  it('keep the credits of earlier weeks when their number is changed', async () => {
-    await assign({}, { count_sessions: 2 });
-    today = '2026-03-17';
-    for (const credits_count of [1, -1, 3]) {
-      await manage('set_credits', { event_type: 'sessions', credits_count });
-      assert.deepEqual(leftOn('2026-03-16', '2026-03-17'), [2, credits_count]);
-    }
+  for (const [what, before, counts, left, fewerFrom, terms = {}, day = '2026-04-15'] of [
+    ['fewer from the next month on', 8, [4], [8, 8, 4], '2026-05-10'],
+    ['more at once', 8, [10], [8, 10, 10], null],
+    ['the earlier number again', 8, [4, 8], [8, 8, 8], null],
+    ['fewer, but more than first entered', 8, [4, 6], [8, 8, 6], '2026-05-10'],
+    ['more after all', 8, [4, 10], [8, 10, 10], null],
+    ['fewer after more', 8, [10, 4], [8, 10, 4], '2026-05-10'],
+    ['unlimited at once', 8, [4, -1], [8, -1, -1], null],
+    ['a limit from the next month on', -1, [4], [-1, -1, 4], '2026-05-10'],
+    ['fewer a month if paid weekly', 8, [4], [8, 8, 4], '2026-05-10', { term_period: '7' }, '2026-05-06'],
+    ['fewer a week after a paid month', 2, [1], [2, 2, 1], '2026-05-12', { count_sessions_period: '7' }],
+  ] as const)
+    it(`give ${what} when the number of credits is changed`, async () => {
+      const monthly = { term_period: '30', count_sessions_period: '30', count_classes_period: '30' };
+      const custom = { unlimited_membership: 1, count_sessions: before, count_classes: 3 };
+      await assign({}, { ...custom, ...monthly, ...terms });
+      today = day;
+      await manage('set_credits', { event_type: 'classes', credits_count: 2 });
+      for (const credits_count of counts)
+        await manage('set_credits', { event_type: 'sessions', credits_count });
+      const days = ['2026-04-09', '2026-05-09', '2026-05-13'];
+      assert.deepEqual([leftOn(days), leftOn(days, 1)], [left, [3, 3, 2]]);
+      assert.partialDeepStrictEqual(await first(), {
+        ...{ count_sessions: counts.at(-1), fewer_sessions_from: fewerFrom },
+        ...{ count_classes: 2, fewer_classes_from: '2026-05-10' },
+      });
+    });
+
+  it('give another number of credits from the start if they have yet to begin', async () => {
+    await assign({ start_date: '2026-03-20' }, { count_sessions: 2 });
+    await manage('set_credits', { event_type: 'sessions', credits_count: 1 });
+    assert.deepEqual(leftOn(['2026-03-20', '2026-03-27']), [1, 1]);
   });
 
   it('pay for a moved session with a credit of its new week, or of its old one if none is left', async () => {
@@ -490,7 +517,7 @@ describe('memberships', () => {
       ['2026-03-26', [1, 0, 0], [[], ['19'], ['26']]],
     ] as const) {
       moveCredit(ownerContext(), booking, sessionOf('1', day));
-      assert.deepEqual(leftOn('2026-03-12', '2026-03-19', '2026-03-26'), left);
+      assert.deepEqual(leftOn(['2026-03-12', '2026-03-19', '2026-03-26']), left);
       const { renew_periods } = await owner.get('get_membership_schedule_data', request);
       const days = renew_periods.map(
         ({ used_events_f }: Row) => String(used_events_f).match(/\d\d(?= Mar)/g) ?? [],
@@ -513,7 +540,7 @@ describe('memberships', () => {
     take('1', '2026-03-12', 2);
     take('2', '2026-03-19', 1);
     for (const booking of bookings) moveCredit(ownerContext(), booking, sessionOf('1', '2026-03-20'));
-    assert.deepEqual(leftOn('2026-03-12', '2026-03-19'), [1, 0]);
+    assert.deepEqual(leftOn(['2026-03-12', '2026-03-19']), [1, 0]);
   });
 
   it('are paid by card if they are linked, and a failed period is paid once', async () => {

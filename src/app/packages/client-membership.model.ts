@@ -29,6 +29,9 @@ export class ClientMembershipModel extends MembershipModel {
   /** "3 left from 10", including credits that were carried over. */
   declare readonly sessions?: string;
   declare readonly classes?: string;
+  /** If the number of credits was reduced: the day from which `count_sessions` or `count_classes` applies. */
+  declare readonly fewer_sessions_from?: string | null;
+  declare readonly fewer_classes_from?: string | null;
   declare readonly term_count: number;
   declare readonly upfront_paid: boolean;
   /** Whether it is linked to payments at the business's payment provider. */

@@ -75,7 +75,10 @@ export function creditTitle(holding: ClientMembershipItemModel, isClass: boolean
     : [holding.sessionUnlimited, holding.count_sessions, holding.sessionPeriodStr, holding.sessions];
   if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
   if (holding.isViewActiveClient) return text || NO_CREDITS;
-  return count ? `${count} per ${period.toLowerCase()}` : NO_CREDITS;
+  if (!count) return NO_CREDITS;
+  const fewerFrom = isClass ? holding.fewer_classes_from : holding.fewer_sessions_from;
+  const start = fewerFrom ? ` from ${format('dd MMM', fewerFrom)}` : '';
+  return `${count} per ${period.toLowerCase()}${start}`;
 }
 
 export function minimalTerm(holding: ClientMembershipModel, gateway: string): string {

@@ -95,6 +95,8 @@ describe('membership card', () => {
     expect(pauseState(holding({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');
     expect(creditTitle(holding({ count_sessions: -1 }), false)).toBe('unlimited');
     expect(creditTitle(holding({ count_classes: 8, count_classes_period: '30' }), true)).toBe('8 per month');
+    const fewer = { count_sessions: 4, count_sessions_period: '30', fewer_sessions_from: '2026-04-01' };
+    expect(creditTitle(holding(fewer), false)).toBe('4 per month from 01 Apr');
     expect(creditTitle(holding({}), true)).toBe('No credits');
     expect(creditTitle(holding({ isViewActiveClient: true, classes: '' }), true)).toBe('No credits');
     const term = (minimal_term: number) => holding({ minimal_term, payment_payment_period_title: 'week' });
