@@ -6,6 +6,8 @@ import { ATTENDED, outcomeOf } from './settlement';
 
 export type ServiceKind = 'package' | 'membership';
 
+export const CASH = 'cash';
+
 const isDeducted = ({ use_package, use_membership }: ReconcileClient) => use_package || use_membership;
 
 /**
@@ -16,6 +18,13 @@ function charge(client: ReconcileClient): ReconcileClient {
   const charged = isDeducted(client) ? client : { ...client, use_package, use_membership };
   return { ...charged, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
 }
+
+/** Replaces the default price too, so that changing the attendance afterwards keeps the typed one. */
+export const setPrice = (client: ReconcileClient, price: number): ReconcileClient => ({
+  ...client,
+  charged: price,
+  chargedCore: price,
+});
 
 /** Switches the deduction on or off. Deducts the package or membership chosen earlier, or else the first one. */
 export function deduct(client: ReconcileClient, kind: ServiceKind, isOn: boolean): ReconcileClient {
@@ -37,11 +46,12 @@ export function deduct(client: ReconcileClient, kind: ServiceKind, isOn: boolean
 export const setAttendance = (client: ReconcileClient, attendance: string): ReconcileClient =>
   charge({ ...client, attendance });
 
-/** For clients who didn't attend: charges them anyway, or waives the charge. */
-export const setCharged = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
-  isOn
-    ? charge(client)
-    : { ...client, isCharged: false, charged: 0, use_package: false, use_membership: false };
+/** For clients who didn't attend: charges them anyway, or waives the charge. Then they don't pay either. */
+export const setCharged = (client: ReconcileClient, isOn: boolean): ReconcileClient => {
+  if (isOn) return charge(client);
+  const free = { charged: 0, use_package: false, use_membership: false, newPayment: false };
+  return { ...client, ...free, isCharged: false };
+};
 
 /** Payments through a provider are always dated today. */
 export function payBy(client: ReconcileClient, payment_type: string): ReconcileClient {
@@ -50,14 +60,11 @@ export function payBy(client: ReconcileClient, payment_type: string): ReconcileC
   return { ...client, payment_type, clientpay_enabled, paymentDate };
 }
 
-export const payWithStoredMethod = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
-  payBy(
-    client,
-    // The service sends cash first.
-    (isOn
-      ? client.clientpay_type
-      : Object.keys(client.client_payment_types ?? {}).find((type) => type !== client.clientpay_type)) ?? '',
-  );
+/** If this is switched off, the client pays cash, like clients without a stored method. */
+export function payWithStoredMethod(client: ReconcileClient, isOn: boolean): ReconcileClient {
+  const { clientpay_type, client_payment_types } = client;
+  return payBy(client, isOn ? (clientpay_type ?? '') : client_payment_types?.[CASH] ? CASH : '');
+}
 
 export const sortedEntries = (
   texts: Readonly<Record<string, string>> | null | undefined,
@@ -68,7 +75,7 @@ export const paymentTypes = (client: ReconcileClient) => sortedEntries(client.cl
 export const isChargeWaived = ({ attendance, isCharged }: ReconcileClient): boolean =>
   attendance !== ATTENDED && !isCharged;
 
-/** Unless the trainer enters another amount: the charge, plus older debts if the business doesn't allow any. */
+/** The charge, plus older debts if the business doesn't allow any, until the trainer enters another amount. */
 export const amountPaid = (client: ReconcileClient): number => {
   const { payment_amount, charged, client_balance, not_enough_credits_strict } = client;
   const balance = not_enough_credits_strict ? client_balance : 0;

@@ -28,6 +28,7 @@ import {
   payWithStoredMethod,
   paymentTypes,
   setCharged,
+  setPrice,
   toRequest,
 } from './decision';
 import type { ReconcileClient } from './reconcile-client';
@@ -172,6 +173,10 @@ export class EventReconcileClientComponent {
 
   protected onAttendanceChange(attendance: string): void {
     this.record.update((client) => setAttendance(client, attendance));
+  }
+
+  protected onPriceChange(price: number): void {
+    this.record.update((client) => setPrice(client, price));
   }
 
   protected onChargeChange(isOn: boolean): void {

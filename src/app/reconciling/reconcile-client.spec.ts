@@ -9,6 +9,7 @@ import {
   payBy,
   payWithStoredMethod,
   setCharged,
+  setPrice,
   toRequest,
 } from './decision';
 import type { ReconcileClient } from './reconcile-client';
@@ -37,7 +38,7 @@ const sent = (values: Partial<SentSpot> = {}): SentSpot => ({
   firstlast: 'Ben Carter',
   charged: '20.00',
   client_balance: 0,
-  client_payment_types: { cash: 'Cash', bank_transfer: 'Bank transfer', stripe: 'Card' },
+  client_payment_types: { bank_transfer: 'Bank transfer', cash: 'Cash', stripe: 'Card' },
   email_receipt: 0,
   ...values,
 });
@@ -66,7 +67,7 @@ describe('a reconciled client', () => {
   const waive: Tap = (client) => setCharged(client, false);
   const charge: Tap = (client) => setCharged(client, true);
   const pay: Tap = (client) => ({ ...client, newPayment: true });
-  const ownAmount: Tap = (client) => ({ ...client, charged: 12.5 });
+  const ownAmount: Tap = (client) => setPrice(client, 12.5);
   const payPart: Tap = (client) => ({ ...pay(client), payment_amount: 10 });
   const payment = (type: string, payment_amount = PRICE) => ({
     payment_amount,
@@ -84,6 +85,18 @@ describe('a reconciled client', () => {
     ['is charged', {}, [], {}],
     ['is charged if the service suggests it', { ...byPackage, pays_money: 1 }, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
+    [
+      'missed it, and is charged what was typed before',
+      {},
+      [ownAmount, came('missed')],
+      { reconcile_attendance: 'missed', amount: 12.5 },
+    ],
+    [
+      'is charged what was typed once the credit is deselected again',
+      byPackage,
+      [use('package', false), ownAmount, use('package'), use('package', false)],
+      { amount: 12.5 },
+    ],
     ['pays in cash', {}, [pay], payment('cash')],
     ['pays what is charged', {}, [pay, ownAmount], { amount: 12.5, ...payment('cash', 12.5) }],
     ['pays a part', {}, [payPart, ownAmount], { amount: 12.5, ...payment('cash', 10) }],
@@ -137,7 +150,7 @@ describe('a reconciled client', () => {
     [
       "missed it and isn't charged",
       missed,
-      [waive],
+      [pay, waive],
       { reconcile_attendance: 'missed', amount: 0, nocharge: 1 },
     ],
     [

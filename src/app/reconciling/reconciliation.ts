@@ -4,7 +4,7 @@ import { addMoney, roundMoney } from '@core/records/money';
 import { isTrue, readDecimal } from '@core/records/numbers';
 import { ClientMembershipModel } from '@app/packages/client-membership.model';
 import { ClientPackageModel } from '@app/packages/client-package.model';
-import { setCharged } from './decision';
+import { CASH, setCharged } from './decision';
 import type { ReconcileClient, Spot } from './reconcile-client';
 import { ATTENDED } from './settlement';
 
@@ -123,7 +123,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     newPayment: false,
     clientpay_enabled: Boolean(sent.clientpay_type),
     payment_amount: null,
-    payment_type: sent.clientpay_type || 'cash',
+    payment_type: sent.clientpay_type || CASH,
     paymentDate: toDay(now()),
     payment_category_id_from_teplate: '',
   };
