@@ -56,7 +56,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
     return {
       ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
-      ...pick(booking, 'is_reconciled', 'attendance'),
+      ...pick(booking, 'is_booked', 'is_reconciled', 'attendance'),
       charged: withoutPrices ? 0 : costFor(context, booking),
       client_sent_book_email: booking.mailed ?? '',
       client_package_name: payer && 'package_id' in payer ? payer.package_name : '',

@@ -18,6 +18,7 @@ export interface Event {
   readonly in_waiting_list_count: number;
   readonly reconcile_status: string;
   readonly was_reconciled: 0 | 1;
+  readonly use_subscription: 0 | 1;
   readonly event_clients: readonly {
     readonly client_id: string;
     readonly charged: number;

@@ -14,8 +14,11 @@ export interface EventClientModel extends ServerRecord {
     /** Set for another trainer's client, who has no further details. */
     readonly disabled?: unknown;
   };
+  /** The package or membership that pays for the booking. */
   readonly client_package_name?: string;
   readonly client_membership_name?: string;
+  /** Booked by the client, who also chose how to pay. */
+  readonly is_booked?: unknown;
   readonly charged: number;
 }
 

@@ -39,7 +39,7 @@ import { onlyShown } from '../event/new-event';
 import { EventRecurringModalComponent } from '../recurring/event-recurring-modal.component';
 import { withSchedule } from '../recurring/schedule';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
-import { type SentOffers, toOffers } from '../specify-service/service-choices';
+import { type SentOffers, returnedCredits, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients } from './reconciled-clients';
 import { withNotifiedClients } from './notified-clients';
@@ -180,7 +180,6 @@ export class EventDetailsComponent {
     });
     effect(() => {
       const offers = this.offers();
-      this.draft().offers.set(offers?.byClient ?? {});
       // Without clients, there is nothing to deduct from.
       if (offers && (offers.clientsWithoutCredits !== 'none' || !offers.ids))
         untracked(() => this.draft().adjust((form) => ({ ...form, use_subscription: false })));
@@ -271,6 +270,15 @@ export class EventDetailsComponent {
       cost: template?.cost ?? readDecimal(this.#user.default_cost),
     };
     this.draft().form.update((form) => chooseClients(form, ids, clients.rows(), defaults));
+  }
+
+  /**
+   * Turning it off gives credits back. The form also turns it off itself if a new client has none, but the credits of the
+   * others then stay used.
+   */
+  protected useCredits(isOn: boolean): void {
+    const clientsSpecify = isOn ? {} : returnedCredits(this.record().event_clients);
+    this.draft().form.update((form) => ({ ...form, use_subscription: isOn, clientsSpecify }));
   }
 
   protected async specifyServices(): Promise<void> {

@@ -4,7 +4,6 @@ import { type Fields, fields } from '@core/records/fields';
 import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { EventModel } from '@app/events/event.model';
-import type { Offers } from '../specify-service/service-choices';
 import { commonChanges, joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
@@ -45,8 +44,6 @@ export class EventDraft {
   readonly isNew = computed(() => !this.record().id);
   /** Length of the waiting list, updated when the list loads. */
   readonly waitingCount = signal(0);
-  /** The clients' packages and memberships, updated when they load. */
-  readonly offers = signal<Offers['byClient']>({});
 
   /** The clients already booked, as last known. */
   readonly bookedIds = computed(() => (this.isNew() ? [] : this.stored().clientSelected));

@@ -23,7 +23,14 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { isUpcoming, notifiableClients, notifiedClientIds, notifiedText } from '../details/notified-clients';
-import { type Choices, defaultChoice } from '../specify-service/service-choices';
+import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
+import {
+  type Choices,
+  type SentOffers,
+  defaultCredits,
+  toOffers,
+  usesCredit,
+} from '../specify-service/service-choices';
 import { clashFields, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -302,8 +309,10 @@ export class EventSaving {
     const { cancelled, in_waiting_list_count } = this.draft.record();
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
-    // Saving also marks the form as unchanged.
-    const choices = this.#serviceChoices();
+    const credits = await this.#chooseCredits();
+    if (!credits) return false;
+    // If the reply is lost, the event may already be saved, and the next save wouldn't find these credits again.
+    this.draft.field.clientsSpecify.set(credits);
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
@@ -326,36 +335,42 @@ export class EventSaving {
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
-    await this.#deduct(id, choices, done);
+    await this.#useOrReturnCredits(id, credits, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
   }
 
-  /** The package or membership to deduct for each client, or none if the trainer has just turned that off. */
-  #serviceChoices(): Choices {
-    const { form, stored, offers, record } = this.draft;
-    const { clientSelected, clientsSpecify, use_subscription } = form();
-    // Clients who were booked like this before have paid, unless the trainer decided otherwise.
-    const earlier = record().use_subscription ? clientIdsOf(record()) : [];
-    // The form turns it off itself if a client has no credits. The others have still paid.
-    const isTurnedOff = stored().use_subscription && !use_subscription;
-    const choiceFor = (client: string) => {
-      const isEarlier = earlier.includes(client);
-      if (!use_subscription) return isTurnedOff && isEarlier ? {} : undefined;
-      return clientsSpecify[client] ?? (isEarlier ? undefined : defaultChoice(offers()[client]));
-    };
-    return Object.fromEntries(
-      clientSelected.flatMap((client) => {
-        const choice = choiceFor(client);
-        return choice ? [[client, choice] as const] : [];
-      }),
-    );
+  /** Returns the credits to use or to give back, or null if the trainer has closed the question about them. */
+  async #chooseCredits(): Promise<Choices | null> {
+    const { clientSelected, clientsSpecify, use_subscription } = this.draft.form();
+    const specified = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
+    if (!use_subscription) return Object.fromEntries(specified.filter(([, choice]) => !usesCredit(choice)));
+    // Clients who were booked like this before have paid.
+    const earlier = this.draft.record().use_subscription ? clientIdsOf(this.draft.record()) : [];
+    const added = clientSelected.filter((client) => !clientsSpecify[client] && !earlier.includes(client));
+    const credits = added.length ? await this.#creditsFor(added) : {};
+    return credits && { ...credits, ...Object.fromEntries(specified) };
   }
 
-  /** Deducts packages and memberships, or gives credits back. The event is already saved, even if this fails. */
-  async #deduct(id: string, choices: Choices, done: string): Promise<void> {
-    if (Object.keys(choices).length === 0) return;
-    const send = () => this.#events.saveSpecifyServiceToDeduct(id, choices);
+  /** Returns the clients' default credits, and asks about clients who have none. */
+  async #creditsFor(clientIds: readonly string[]): Promise<Choices | null> {
+    const { is_class: isClass, date } = this.draft.form();
+    const event = { id: this.draft.record().id, is_class: isClass, date };
+    // The form may still be loading the offers for these clients or this day.
+    const sent = await this.#read<SentOffers>(this.#events.getSpecifyServiceToDeduct(event, clientIds));
+    const { byClient } = toOffers(sent);
+    const credits = defaultCredits(byClient);
+    const offers = Object.fromEntries(Object.entries(byClient).filter(([client]) => !credits[client]));
+    if (Object.keys(offers).length === 0) return credits;
+    const inputs = { isClass, offers, clients: this.lists.clients.rows() };
+    const answer = await this.#modal.openModal(EventSpecifyServiceModalComponent, inputs);
+    return answer ? { ...credits, ...answer.clientSpecify } : null;
+  }
+
+  /** The event is already saved, even if this fails. Sending the same credits again uses none twice. */
+  async #useOrReturnCredits(id: string, credits: Choices, done: string): Promise<void> {
+    if (Object.keys(credits).length === 0) return;
+    const send = () => this.#events.saveSpecifyServiceToDeduct(id, credits);
     const question = {
       header: done,
       message: 'However, the packages and memberships may not have been updated.',

@@ -1,4 +1,4 @@
-import { type Offer, defaultChoice, firstChoice, toOffers } from './service-choices';
+import { type Offer, defaultCredits, firstChoice, returnedCredits, toOffers } from './service-choices';
 
 const held = (...ids: string[]) => ids.map((id) => ({ id, name: id }));
 
@@ -38,8 +38,24 @@ it('reports clients without packages and memberships', () => {
   ]);
 });
 
-it('a package is only renewed if the trainer chooses it', () => {
-  const [ten, intro] = [...held('5'), { id: '6', name: 'Intro', renewal: 'Then renews: $600.00' }];
-  const used = [ten, intro].map((one) => defaultChoice({ packages: one ? [one] : [], memberships: [] }));
-  expect(used.map((choice) => choice?.client_package_id)).toEqual(['5', undefined]);
+it('the trainer chooses between packages and memberships, and whether to renew a package', () => {
+  const last = [{ id: '6', name: 'Intro', renewal: 'Then renews: $600.00' }];
+  const credits = defaultCredits({
+    1: { packages: held('5'), memberships: [] },
+    2: { packages: last, memberships: [] },
+    3: { packages: last, memberships: held('7'), membership_owing_id: '7' },
+    4: { packages: held('5'), memberships: held('7') },
+  });
+  expect(Object.keys(credits)).toEqual(['1', '3']);
+});
+
+it("gives back the trainer's credits, but not those with which clients booked", () => {
+  const paid = { charged: 0, client_package_name: 'Ten' };
+  const credits = returnedCredits([
+    { ...paid, client_id: '1' },
+    { ...paid, client_id: '2', is_booked: 1 },
+    { charged: 20, client_id: '3' },
+    { charged: 0, client_id: '4', client_membership_name: 'Gold', is_booked: 0 },
+  ]);
+  expect(credits).toEqual({ 1: {}, 4: {} });
 });

@@ -1,4 +1,6 @@
 import type { ClientModel } from '@core/people/client.model';
+import { isTrue } from '@core/records/numbers';
+import type { EventClientModel } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event.service';
 
 /** The packages and memberships a client could pay with, by id, as the service sends them. */
@@ -77,13 +79,31 @@ export function firstChoice({ packages, memberships, ...named }: Offer): Service
 export const renewalOf = ({ packages }: Offer, { client_package_id }: ServiceChoice): string | undefined =>
   packages.find(({ id }) => id === client_package_id)?.renewal;
 
-/** How a client pays if nothing is specified. Renewing a package costs money, so it isn't done without asking. */
-export function defaultChoice(offer: Offer | undefined): ServiceChoice | undefined {
-  const choice = offer && firstChoice(offer);
-  return choice && !renewalOf(offer, choice) ? choice : undefined;
-}
-
 export type Choices = Readonly<Record<string, ServiceChoice>>;
+
+export const usesCredit = ({ use_package, use_membership }: ServiceChoice): boolean =>
+  Boolean(use_package || use_membership);
+
+/**
+ * The credits used if the trainer specifies nothing. Clients are left out if they have both a package and a membership, or
+ * if their package would be renewed, as that costs money.
+ */
+export const defaultCredits = (offers: Offers['byClient']): Choices =>
+  Object.fromEntries(
+    Object.entries(offers)
+      .map(([client, offer]) => ({ client, offer, choice: firstChoice(offer) }))
+      .filter(({ offer, choice }) => usesCredit(choice) && !(choice.use_package && renewalOf(offer, choice)))
+      .map(({ client, choice }) => [client, choice]),
+  );
+
+/** Returns the credits that the trainer has used for these clients. What clients chose when booking stays. */
+export const returnedCredits = (clients: readonly EventClientModel[]): Choices =>
+  Object.fromEntries(
+    clients
+      .filter((client) => client.client_package_name || client.client_membership_name)
+      .filter(({ is_booked }) => !isTrue(is_booked))
+      .map(({ client_id }) => [client_id, {}]),
+  );
 
 export interface ClientChoice extends Offer {
   readonly client: ClientModel;
