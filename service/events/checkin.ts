@@ -32,7 +32,7 @@ function rows(request: Fields, context: Context): object[] {
         color: client.color,
         checked_in: markOf(booking) === 'attended' ? 1 : 0,
         checked_out: markOf(booking) === 'missed' ? 1 : 0,
-        settled: booking.is_reconciled ? reconcileTitle(context, booking) : '',
+        settled: booking.is_reconciled ? reconcileTitle(context, event, booking) : '',
       },
     ];
   });

@@ -9,12 +9,14 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
+import { creditsGiven } from '../packages/credits.ts';
 import { refundPreview } from '../packages/refund-item.ts';
 import { received, paymentsForItem } from '../finances/ledger.ts';
 import {
   creditsFor,
   currentlyPaying,
   hasBothKinds,
+  holdingOf,
   leftFor,
   paidWith,
   nameOfPayingService,
@@ -173,25 +175,30 @@ function attendance(request: Fields, context: Context): object {
       {
         client_name: nameOf({ ...client, id: booking.client_id }),
         attendance: booking.attendance,
-        reconcile_title: paidText(context, booking),
+        reconcile_title: paidText(context, event, booking),
       },
     ];
   });
   return { clients };
 }
 
-/** "charged $20.00" or "with 1 credit from Gold"; "" if the user can't see prices. */
-function paidText(context: Context, booking: Booking): string {
+/** "charged $20.00", "with 1 credit from Gold" or "with Unlimited"; "" if the user can't see prices. */
+function paidText(context: Context, event: Event, booking: Booking): string {
+  const holding = holdingOf(context, booking);
+  if (holding) {
+    const isUnlimited = creditsGiven(holding, event.is_class === 1, event.date.slice(0, 10)) === -1;
+    return markup`with ${isUnlimited ? '' : '1 credit from '}${nameOf(holding)}`;
+  }
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
-  if (kind) return markup`with 1 credit from ${nameOfPayingService(context, booking) ?? `a deleted ${kind}`}`;
+  if (kind) return `with 1 credit from a deleted ${kind}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 
 /** "Attended, charged $20.00" */
-export function reconcileTitle(context: Context, booking: Booking): string {
+export function reconcileTitle(context: Context, event: Event, booking: Booking): string {
   const { attendance: came } = booking;
   const word = came.charAt(0).toUpperCase() + came.slice(1);
-  return [word, paidText(context, booking)].filter(Boolean).join(', ');
+  return [word, paidText(context, event, booking)].filter(Boolean).join(', ');
 }
 
 /**

@@ -191,7 +191,7 @@ describe('a spot paid with a credit', () => {
     readonly client_package_id: string | null;
     readonly membership_owing_id: string | null;
   };
-  let hour = 8;
+  let hour = 6;
   const entryOf = async (id: string): Promise<Offer> =>
     (await owner.get('reconcile_event_data', { event_id: id })).event_clients[0];
   const hold = async (client_id: string, values: object = {}) => {
@@ -339,6 +339,19 @@ describe('a spot paid with a credit', () => {
     }
     await owner.set('event_cancel', { event_id, uncancel: 1 });
     assert.equal(await left(), 1);
+  });
+
+  it('only mentions a credit if the membership has a limited number', async () => {
+    const titleAfter = async (count: number) => {
+      client_id = (await owner.set('client', { first: 'Ida', last: 'Test', status: 'active' })).new_client.id;
+      await sell('membership', count);
+      const { finish_data } = await owner.get('reconcile_finish_event_data', {
+        event_id: await hold(client_id),
+      });
+      return finish_data.clients_titles[0];
+    };
+    assert.match(await titleAfter(5), /Attended, with 1 credit from /);
+    assert.doesNotMatch(await titleAfter(-1), /credit/);
   });
 
   it('lets the trainer choose between a package and a membership', async () => {

@@ -71,7 +71,7 @@ function finishData(request: Fields, context: Context): object {
     const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
     const closed = reconcileSpot(context, event, booking, decision);
     const note = renewalNote(context, renewal, !hidesPrices(context));
-    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${note})`;
+    return markup`${titleOf(booking)} (${reconcileTitle(context, event, closed)}${note})`;
   };
   return {
     finish_data: {
