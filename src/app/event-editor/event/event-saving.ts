@@ -109,10 +109,9 @@ export class EventSaving {
     // After a lost reply the event may already exist. It would then clash with itself.
     if (!id) return this.edited.isUnconfirmed() ? [] : [this.#askClash];
     if (!isSeries)
-      return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients, this.#askMoved];
-    // Compare the clients before asking about them too. Otherwise the question may include clients the trainer hasn't
-    // seen.
-    const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
+      return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#mergeChanges, this.#askMoved];
+    // Merge before asking about the clients too. Otherwise the question may include clients the trainer hasn't seen.
+    const askClients = [this.#mergeChanges, this.#askSeries, this.#mergeChanges];
     return [this.#askClash, this.#askInvoices, this.#askPrice, ...askClients];
   }
 
@@ -253,7 +252,7 @@ export class EventSaving {
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return CONTINUE;
     // Check this first, so that no client is cancelled if the event can't be saved.
-    if (!(await this.#compareClients(request))) return null;
+    if (!(await this.#mergeChanges(request))) return null;
     const cancelled = await this.#choice.cancelRemoved(
       this.draft.record(),
       removed,
@@ -267,10 +266,10 @@ export class EventSaving {
   };
 
   /**
-   * Merges changes that others have made since the page was opened, and stops if the clients have changed, so that the
-   * user can check them.
+   * Merges changes that others have made since the page was opened. Stops if they have cancelled the event or changed its
+   * clients, so that the user can check the form first.
    */
-  readonly #compareClients: Check = async (request) => {
+  readonly #mergeChanges: Check = async (request) => {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
@@ -291,10 +290,10 @@ export class EventSaving {
     this.draft.sync(event);
     const before = form();
     this.draft.syncBooked(clientIdsOf(event));
-    const { clientSelected: clients, class_max_number: spots } = form();
+    const { clientSelected: clients } = form();
     const haveLeft = before.clientSelected.some((client) => !clients.includes(client));
     const haveJoined = clients.some((client) => !before.clientSelected.includes(client));
-    if (!haveLeft && !haveJoined && spots === before.class_max_number) return CONTINUE;
+    if (!haveLeft && !haveJoined) return CONTINUE;
     const removedText = haveLeft ? 'There are some clients that have left this class.' : '';
     const addedText = haveJoined ? 'There are some clients that have been added to this class.' : '';
     const bothText = 'The client list has been changed from the original class.';
