@@ -75,7 +75,9 @@ function checkSeries(request: Fields, context: Context): object {
     ...changes,
     ...removed.map((gone) => ({ event: gone, clients: [] })),
   ].flatMap((other) => (isOn(other.event) ? without(idsIn(other.event), other.clients) : []));
-  const others = without(later.flatMap(idsIn), [...idsIn(event), ...chosen, ...losing]);
+  // Clients of an event that is cancelled or over are only expected at later ones.
+  const here = isOn(event) && date > timeOf(context.now) ? idsIn(event) : [];
+  const others = without(later.flatMap(idsIn), [...here, ...change.added, ...losing]);
   const onNewDays = series && newDays.length ? changeIds(series.clients, change) : [];
   const nameOf = namesFor(context, event);
   const namesOf = (ids: readonly string[]) => {

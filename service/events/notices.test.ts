@@ -238,6 +238,10 @@ it('notifies clients who only come to later classes of a series', async () => {
   await set('clients_event', { event_id: later?.id, client_ids: [one.id, two.id] });
   const { later_clients } = await owner.get('serie_check_clients', { event_id, clients: [one.id] });
   assert.deepEqual(later_clients, { [two.id]: `${two.first} ${two.last}` });
+  await set('event_cancel', { event_id, uncancel: 0 });
+  const afterCancelled = await owner.get('serie_check_clients', { event_id, clients: [one.id] });
+  assert.deepEqual(Object.keys(afterCancelled.later_clients).sort(), [one.id, two.id].sort());
+  await set('event_cancel', { event_id, uncancel: 1 });
   const [place] = eventLocations(context).all();
   const notified = {
     editmode: 'all',
