@@ -33,3 +33,20 @@ export async function hold(page: Page, address: string, words = '', answer = pas
     },
   };
 }
+
+/** Holds back all code that the app loads, and with it each page opened for the first time. */
+export async function holdCode(page: Page) {
+  const address = '**/*.js';
+  const released = Promise.withResolvers<void>();
+  await page.route(address, async (route) => {
+    await released.promise;
+    await route.continue();
+  });
+  return {
+    isSent: page.waitForRequest(address),
+    release: async () => {
+      released.resolve();
+      await page.unrouteAll({ behavior: 'wait' });
+    },
+  };
+}

@@ -2,6 +2,7 @@ import type { Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { dayAhead } from '../days.ts';
+import { holdCode } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
@@ -219,17 +220,11 @@ test('tapping the current tab cancels a change to a tab that is still loading', 
   await signIn('client@example.com');
   await tab(page, 'Store');
   await expect(page).toHaveURL(/\/tabs\/stores$/);
-  const held = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    await held.promise;
-    await route.continue();
-  });
-  const isAsked = page.waitForRequest('**/*.js');
+  const code = await holdCode(page);
   await tab(page, 'Training');
-  await isAsked;
+  await code.isSent;
   await tab(page, 'Store');
-  held.resolve();
-  await page.unrouteAll({ behavior: 'wait' });
+  await code.release();
   await expect(page.locator('ion-tab-button.tab-selected')).toHaveText(/Store/);
   await expect(page).toHaveURL(/\/tabs\/stores$/);
 });
@@ -239,17 +234,11 @@ test("a second tap while a page is loading doesn't break its back button", async
   await tab(page, 'Bookings');
   const row = page.locator('app-bookings-my-booking .row-opener').first();
   await expect(row).toBeVisible();
-  const held = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    await held.promise;
-    await route.continue();
-  });
-  const isAsked = page.waitForRequest('**/*.js');
+  const code = await holdCode(page);
   await row.click();
-  await isAsked;
+  await code.isSent;
   await row.click();
-  held.resolve();
-  await page.unrouteAll({ behavior: 'wait' });
+  await code.release();
   await expect(page).toHaveURL(/event-info/);
   await tap(page, 'app-event-info', 'Back');
   await expect(page).toHaveURL(/my-booking/);

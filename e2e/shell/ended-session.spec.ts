@@ -7,17 +7,9 @@ const ENDED = { json: { message: 'x', error: 'ended', error_code: 403, result: {
 
 /** Returns a function that ends the session with the next request of the app. Requests already sent continue. */
 async function prepareEnd(page: Page): Promise<() => Promise<void>> {
-  const end = Promise.withResolvers<void>();
-  await page.route(
-    '**/data/get/unread_messages/',
-    async (route) => {
-      await end.promise;
-      await route.fulfill(ENDED);
-    },
-    { times: 1 },
-  );
+  const next = await hold(page, '**/data/get/unread_messages/', '', (route) => route.fulfill(ENDED));
   return async () => {
-    end.resolve();
+    await next.release();
     await expect(page).toHaveURL(/authentication-login/);
   };
 }

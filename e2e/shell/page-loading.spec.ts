@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
+import { holdCode } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const tab = (page: Page) => page.getByRole('tablist').getByText('Clients');
@@ -42,11 +43,7 @@ test('a slow page shows a loading indicator, and other pages can still be opened
   await signIn('owner@example.com');
   await tab(page).click();
   await expect(list(page)).toBeVisible();
-  const held = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    await held.promise;
-    await route.continue();
-  });
+  const code = await holdCode(page);
   const loader = page.locator('app-loader-component');
   await expect(loader).toHaveCount(0);
   await list(page).click();
@@ -56,7 +53,7 @@ test('a slow page shows a loading indicator, and other pages can still be opened
   await page.waitForTimeout(500);
   await expect(loader).toHaveCSS('opacity', '1');
   await page.getByRole('tablist').getByText('Calendar').click();
-  held.resolve();
+  await code.release();
   await expect(page).toHaveURL(/calendar/);
   await expect(loader).toHaveCount(0);
 });

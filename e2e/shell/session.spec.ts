@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const tabs = (page: Page) => page.locator('ion-tab-bar ion-tab-button');
@@ -118,16 +119,11 @@ test('a request without a reply times out, and can be repeated', async ({ page, 
 
 test('an open dialog closes when the session ends', async ({ page, signIn }) => {
   await signIn('client@example.com');
-  let endSession: () => void = () => undefined;
-  const ended = new Promise<void>((resolve) => (endSession = resolve));
-  await page.route('**/client_profile/', async (route) => {
-    await ended;
-    await route.fulfill({ status: 401 });
-  });
+  const request = await hold(page, '**/client_profile/', '', (route) => route.fulfill({ status: 401 }));
   await page.goto('/setting-menu');
   await page.getByText('Sign Out').click();
   await expect(page.getByText('Are you sure you want to sign out?')).toBeVisible();
-  endSession();
+  await request.release();
   await expect(page).toHaveURL(/authentication-login/);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await signIn('client@example.com');

@@ -3,6 +3,7 @@ import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
 import { pastClass, openEventPage } from '../events/past-class.ts';
+import { hold } from '../hold.ts';
 import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -425,17 +426,12 @@ test('settings keep their changes if the user goes back and saving fails', async
   await page.getByRole('button', { name: 'Account' }).click();
   const city = page.locator('app-setting-account').getByLabel('City');
   await city.fill('Perth');
-  let refuse = (): void => undefined;
-  const isWaiting = new Promise<void>((done) => (refuse = done));
-  await page.route('**/data/set/update_user_profile/', async (route) => {
-    await isWaiting;
-    await route.fulfill({ status: 500 });
-  });
-  const request = page.waitForRequest('**/data/set/update_user_profile/');
+  const fail = (route: Route) => route.fulfill({ status: 500 });
+  const saving = await hold(page, '**/data/set/update_user_profile/', '', fail);
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await request;
+  await saving.isSent;
   await page.goBack();
-  refuse();
+  await saving.release();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await expect(city).toHaveValue('Perth');
 });

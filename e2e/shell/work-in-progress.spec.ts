@@ -1,29 +1,22 @@
-import type { Locator, Page, Route } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expectClosed, openEvent } from '../event-editor/event-page.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 /** Taps twice before the phone shows the effect of the first tap. */
 const tapTwice = (button: Locator) =>
   button.evaluate((element: HTMLElement) => [element.click(), element.click()]);
 
-/** Holds back the requests for a code until they are released, and counts them. */
-async function hold(page: Page, code: string) {
-  let release: (end: (route: Route) => Promise<void>) => void = () => undefined;
-  const released = new Promise<(route: Route) => Promise<void>>((resolve) => (release = resolve));
-  const held = {
-    count: 0,
-    answer: () => release((route) => route.continue()),
-    cut: () => release((route) => route.abort()),
-  };
-  await page.route(`**/data/*/${code}/`, async (route) => {
-    held.count++;
-    await (
-      await released
-    )(route);
+/** Returns a list that gets the code of each record that the page saves. */
+function savesOf(page: Page): readonly string[] {
+  const codes: string[] = [];
+  page.on('request', (request) => {
+    const code = /data\/set\/(\w+)/.exec(request.url())?.[1];
+    if (code) codes.push(code);
   });
-  return held;
+  return codes;
 }
 
 async function openNewProduct(page: Page): Promise<Locator> {
@@ -40,29 +33,25 @@ test("an error in the background doesn't enable the button of a form being saved
   page,
   signIn,
 }) => {
-  const unread = await hold(page, 'unread_messages');
+  const unread = await hold(page, '**/data/get/unread_messages/', '', (route) => route.abort());
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('textbox', { name: 'Price' }).fill('4');
   const save = form.locator('app-save-footer button');
-  const product = await hold(page, 'service_product');
+  const product = await hold(page, '**/data/set/service_product/');
+  const sent = savesOf(page);
   await save.click();
   await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
-  expect(unread.count).toBeGreaterThan(0);
-  unread.cut();
+  await unread.release();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await expect(save).toBeDisabled();
-  product.answer();
+  await product.release();
   await expect(page.getByText('New product has been created')).toBeVisible();
-  expect(product.count).toBe(1);
+  expect(sent).toEqual(['service_product']);
 });
 
 test('a double tap on a button sends one request', async ({ page, signIn }) => {
-  const sent: string[] = [];
-  page.on('request', (request) => {
-    const code = /data\/set\/(\w+)/.exec(request.url())?.[1];
-    if (code) sent.push(code);
-  });
+  const sent = savesOf(page);
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('switch', { name: 'Discount/promo codes' }).check();
@@ -91,12 +80,12 @@ test('going back while a form is saving leaves it once it is saved', async ({ pa
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('textbox', { name: 'Price' }).fill('4');
-  const product = await hold(page, 'service_product');
+  const product = await hold(page, '**/data/set/service_product/');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
   await page.goBack();
   await expect(form).toBeVisible();
-  product.answer();
+  await product.release();
   await expect(page.getByText('New product has been created')).toBeVisible();
   await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(0);
   await expect(page).toHaveURL(/services-product-list$/);
@@ -111,12 +100,12 @@ test("going back while a photo is uploading doesn't ask to save again", async ({
   const chooser = page.waitForEvent('filechooser');
   await page.getByText('Photo Library').click();
   await (await chooser).setFiles('src/assets/icon/icon-192.png');
-  const photo = await hold(page, 'product_photo');
+  const photo = await hold(page, '**/data/set/product_photo/', '', (route) => route.continue());
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(() => photo.count).toBe(1);
+  await photo.isSent;
   await page.goBack();
   await expect(form).toHaveCount(0);
-  photo.answer();
+  await photo.release();
   await expect(page.getByText('New product has been created')).toBeVisible();
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
