@@ -5,6 +5,7 @@ import { between, idsIn, newClass, save } from '../../service/testing/events.ts'
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { dayAhead, mondayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const calendar = (page: Page) => page.locator('app-calendar');
@@ -78,15 +79,7 @@ test('events stay visible while the calendar reloads after a change', async ({ p
   const name = (await first.getByRole('button').first().textContent()) ?? '';
   await first.getByRole('button').first().click();
   await page.getByRole('menuitem', { name: 'Cancel' }).click();
-  const { promise: held, resolve: answer } = Promise.withResolvers<void>();
-  await page.route(
-    '**/data/get/calendar_events/',
-    async (route) => {
-      await held;
-      await route.continue();
-    },
-    { times: 1 },
-  );
+  const events = await hold(page, '**/data/get/calendar_events/');
   await page
     .locator('app-event-cancel-component')
     .getByRole('button', { name: 'Cancel', exact: true })
@@ -94,16 +87,12 @@ test('events stay visible while the calendar reloads after a change', async ({ p
   await expect(page.locator('app-event-cancel-component')).toHaveCount(0);
   await expect(calendar(page).getByRole('status', { name: 'Loading' })).toBeVisible();
   await expect(first).toContainText(name.trim());
-  answer();
+  await events.release();
   await expect(first).toContainText('Canceled');
 });
 
 test('events have no colour until the categories have loaded', async ({ page, signIn }) => {
-  const { promise: held, resolve: answer } = Promise.withResolvers<void>();
-  await page.route('**/data/get/eventscategories/', async (route) => {
-    await held;
-    await route.continue();
-  });
+  const categories = await hold(page, '**/data/get/eventscategories/');
   await signIn('owner@example.com');
   await open(page, 'Week');
   const mobility = rows(page).filter({ hasText: 'Mobility Flow' }).first();
@@ -111,7 +100,7 @@ test('events have no colour until the categories have loaded', async ({ page, si
     mobility.locator('.row').evaluate((row) => getComputedStyle(row, '::after').backgroundColor);
   await expect(mobility).toBeVisible();
   expect(await stripe()).toBe('rgba(0, 0, 0, 0)');
-  answer();
+  await categories.release();
   await expect.poll(stripe).toMatch(/^rgb\(/);
 });
 

@@ -2,6 +2,7 @@ import type { Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead as day } from '../days.ts';
+import { hold } from '../hold.ts';
 import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -33,18 +34,13 @@ test.describe('at a fixed time', () => {
     await expect(own).toBeVisible();
 
     // Reopen the app the next morning.
-    const answer = Promise.withResolvers<void>();
-    await page.route('**/data/get/dashboard_events_upcoming/', async (route) => {
-      await answer.promise;
-      await route.continue();
-    });
-    const next = page.waitForRequest('**/data/get/dashboard_events_upcoming/');
+    const events = await hold(page, '**/data/get/dashboard_events_upcoming/');
     await page.clock.setFixedTime('2026-03-11T07:00:00');
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    await next;
+    await events.isSent;
     await own.getByRole('button').first().click();
     await expect(page.getByRole('menuitem', { name: 'Edit' })).toBeVisible();
-    answer.resolve();
+    await events.release();
   });
 });
 

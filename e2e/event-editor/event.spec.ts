@@ -9,6 +9,7 @@ import {
 } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
+import { hold } from '../hold.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
@@ -426,25 +427,16 @@ test('saving asks no questions once the user has opened another page', async ({ 
   page.on('request', (request) => {
     if (request.url().includes('serie_check_clients')) checks.push(request.url());
   });
-  for (const read of [/data\/get\/event\//, /serie_check_clients/]) {
+  for (const address of ['**/data/get/event/', '**/serie_check_clients/']) {
     await openEvent(page, { event });
-    let answer = (): void => undefined;
-    const late = new Promise<void>((done) => (answer = done));
-    const isAsked = page.waitForRequest(read);
-    await page.route(read, async (route) => {
-      await late;
-      await route.continue();
-    });
+    const request = await hold(page, address);
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await isAsked;
+    await request.isSent;
     await openPage(page, '/tabs/services');
     await expect(page).toHaveURL(/tabs\/services/);
-    const answered = page.waitForResponse(read);
-    answer();
-    await answered;
+    await request.release();
     await expect(page.locator('app-loader-component')).toHaveCount(0);
     await expect(page.getByRole('alertdialog')).toHaveCount(0);
-    await page.unroute(read);
   }
   // In the first round, the user left before this request was sent.
   expect(checks).toHaveLength(1);
