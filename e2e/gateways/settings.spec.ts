@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const open = async (page: Page) => {
@@ -58,15 +59,10 @@ test.describe('with GoCardless', () => {
     await expect(days).toHaveValue('');
     await expect(card.getByRole('button', { name: 'Save' })).toBeHidden();
 
-    let reply = () => undefined as void;
-    const isDue = new Promise<void>((done) => (reply = done));
-    await page.route(status, async (route) => {
-      await isDue;
-      await route.continue();
-    });
+    const request = await hold(page, status);
     await cards.getByRole('button', { name: 'Try again' }).click();
     await days.selectOption('5 days');
-    reply();
+    await request.release();
     await expect(card.getByText('Your GoCardless account is connected.')).toBeVisible();
     await expect(days).toHaveValue('5');
     await card.getByRole('button', { name: 'Save' }).click();

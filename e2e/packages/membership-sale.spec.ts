@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
@@ -60,16 +61,12 @@ test('a membership is added, and sold with a promo code and a skipped payment', 
   await expect(form.getByText('Price: $169.96 with discount applied')).toBeVisible();
 
   // The reply for the first date arrives last, and is ignored.
-  const preview = '**/data/get/generate_recurring_periods/';
-  const first = Promise.withResolvers<void>();
-  await page.route(preview, (route) => first.promise.then(() => route.continue()), { times: 1 });
+  const first = await hold(page, '**/data/get/generate_recurring_periods/');
   const start = form.locator('input[type=date]');
   await start.fill('2031-01-06');
   await start.fill('2031-07-14');
   await expect(form.getByText('14 July, 2031 - 20 July, 2031')).toBeVisible();
-  const late = page.waitForResponse(preview);
-  first.resolve();
-  await late;
+  await first.release();
   await form.getByRole('button', { name: 'Skip 21 July, 2031 - 27 July, 2031' }).click();
 
   const json = { message: 'assign_membership', result: { assign_membership: { error: 'Not today' } } };

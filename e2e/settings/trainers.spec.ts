@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 interface Trainer {
@@ -64,14 +65,11 @@ test('going back while a new trainer is being saved shows them in the list', asy
   await list.getByRole('button', { name: 'New Trainer' }).click();
   await details(page).getByLabel('First name').fill('Iris');
   await details(page).getByLabel('Last name').fill('Okoro');
-  const listed = Promise.withResolvers<void>();
-  await page.route('**/data/set/trainer/', async (route) => {
-    await listed.promise;
-    await route.continue();
-  });
+  const saving = await hold(page, '**/data/set/trainer/');
   await save(page).click();
+  await saving.isSent;
   await page.goBack();
-  listed.resolve();
+  await saving.release();
   await expect(list.getByText('Iris Okoro')).toBeVisible();
 });
 
