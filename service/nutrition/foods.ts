@@ -42,7 +42,8 @@ function save(request: Fields, context: Context): object {
   const before = idOf(request['f_id']);
   const foods = ownFoods(context);
   if (before && foods.get(before).is_removed) throw refuse('This food no longer exists.');
-  return { success: true, id: (before ? foods.change(before, food) : foods.add(food)).id };
+  const { id } = before ? foods.change(before, food) : foods.add(food);
+  return { success: true, id };
 }
 
 export const foodCodes: Area = {

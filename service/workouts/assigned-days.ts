@@ -69,13 +69,14 @@ export function assignPlan(
     );
   // No client would get a new workout.
   if (!series && day && clients.every(isDone)) throw refuseRecorded();
-  return clients.flatMap((client_id): readonly KeptDay[] => {
+  const kept: KeptDay[] = [];
+  for (const client_id of clients) {
     const copy = { client_id, workout_id, copy_id: copyFor(client_id) };
-    const kept = replaceCopies(context, copy, new Set(days));
-    if (series) return [...kept, ...startSeries(context, { ...copy, ...series, made_until: '' }, days)];
-    assignFreeDays(context, copy, days);
-    return kept;
-  });
+    kept.push(...replaceCopies(context, copy, new Set(days)));
+    if (series) kept.push(...startSeries(context, { ...copy, ...series, made_until: '' }, days));
+    else assignFreeDays(context, copy, days);
+  }
+  return kept;
 }
 
 function assignFreeDays(

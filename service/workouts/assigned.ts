@@ -92,7 +92,8 @@ export function removeWorkout(request: Fields, context: Context): object {
   const day = idOf(request['assigned_date']);
   const [plan] = requestedWorkouts(request, context, ({ assigned_date }) => assigned_date === day);
   const isSeries = flag(request['is_recurring_deletion']) === 1;
-  return { success: true, ...keptNote(STILL_ASSIGNED, plan ? unassign(context, plan, isSeries) : []) };
+  const left = plan ? unassign(context, plan, isSeries) : [];
+  return { success: true, ...keptNote(STILL_ASSIGNED, left) };
 }
 
 export const assignedCodes: Area = {

@@ -105,6 +105,8 @@ export function replaceClients(request: Fields, context: Context): object {
 
 export function addPlans(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
-  const found = plansIn(request, context, clients);
-  return assignedResponse(found.flatMap((plan) => assignOnDays(request, context, clients, plan)));
+  const kept: Pick<Assigned, 'assigned_date'>[] = [];
+  for (const plan of plansIn(request, context, clients))
+    kept.push(...assignOnDays(request, context, clients, plan));
+  return assignedResponse(kept);
 }

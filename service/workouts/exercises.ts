@@ -71,8 +71,10 @@ export const exerciseCodes: Area = {
       needs,
       set: customWrites.set,
       // The newer editor deletes its exercises with this code too.
-      delete: (request, context) =>
-        removeOwnExercise(context, request['delete_id']) ? undefined : customWrites.delete(request, context),
+      delete: (request, context) => {
+        const isRemoved = removeOwnExercise(context, request['delete_id']);
+        return isRemoved ? undefined : customWrites.delete(request, context);
+      },
     },
     manage_exercise_video: {
       needs,

@@ -30,9 +30,9 @@ function mailPlan(context: Context, clientId: unknown, plan: Plan, body: unknown
     subject: `Your workout plan: ${plan.name}`,
     text: longText(body),
   } as const;
-  return (
-    send(context, clientFor(context, clientId), message, { attached: planDocument(context, plan) }) !== null
-  );
+  const client = clientFor(context, clientId);
+  const sent = send(context, client, message, { attached: planDocument(context, plan) });
+  return sent !== null;
 }
 
 /**
@@ -72,8 +72,8 @@ export function mailAssigned(
 }
 
 export function mailOne(request: Fields, context: Context): void {
-  if (!mailPlan(context, request['client_id'], requestedPlan(request, context), request['body']))
-    throw refuse('No email address has been set for this client');
+  const isSent = mailPlan(context, request['client_id'], requestedPlan(request, context), request['body']);
+  if (!isSent) throw refuse('No email address has been set for this client');
 }
 
 /**

@@ -65,7 +65,10 @@ function save(
   id: string | null,
   read: (before: Stored<Plan> | undefined) => Plan,
 ): object | undefined {
-  if (!id) return { success: true, workout_id: plans(context).add(read(undefined)).id };
+  if (!id) {
+    const added = plans(context).add(read(undefined));
+    return { success: true, workout_id: added.id };
+  }
   const before = withDefaults(plans(context).get(id));
   const plan = read(before);
   if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This is a different kind of plan.');
@@ -91,7 +94,10 @@ function saveForClient(request: Fields, context: Context): object {
 }
 
 function saveNewer(request: Fields, context: Context): object | undefined {
-  if (idOf(request['assigned_id'])) return { success: true, ...saveForClient(request, context) };
+  if (idOf(request['assigned_id'])) {
+    const kept = saveForClient(request, context);
+    return { success: true, ...kept };
+  }
   const stored = fieldsOf(request['qzworkout']);
   const id = idOf(stored['workout_id']);
   return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));

@@ -12,6 +12,7 @@ import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, lackClientChanges, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { clientAccessTest } from './assigned-record.ts';
+import type { Assigned } from './assigned-record.ts';
 import { checkAmount, requireClients } from './assigned-schedule.ts';
 import { assignedResponse } from './assigning.ts';
 import { avatarOf } from './avatar.ts';
@@ -92,7 +93,8 @@ function save(request: Fields, context: Context): void {
   if (assignId) {
     context.requireRight(CLIENTS);
     const copy = recordFor(context, programAssigns, assignId);
-    updateDays(context, copy, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
+    const changed = programAssigns(context).change(copy.id, { ...program, is_adapted: 1 });
+    updateDays(context, copy, changed);
   } else if (id) programs(context).change(id, program);
   else programs(context).add(program);
 }
@@ -140,19 +142,19 @@ function assign(request: Fields, context: Context): object {
   const adapted = clients.flatMap((id) => adaptedPlans(context, [id], newPlanIds(id)));
   if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted, true);
   const own = flag(request['with_changes']) ? adapted : [];
-  const kept = clients.flatMap((client_id) => {
+  const kept: Assigned[] = [];
+  for (const client_id of clients) {
     const existing = sameStart(client_id);
-    if (existing?.is_adapted) return upcomingOf(context, existing.id);
-    if (existing)
-      return updateDays(
-        context,
-        existing,
-        programAssigns(context).change(existing.id, omit(program, 'id')),
-        own,
-      );
-    const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
-    return addProgramDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
-  });
+    if (existing?.is_adapted) kept.push(...upcomingOf(context, existing.id));
+    else if (existing) {
+      const changed = programAssigns(context).change(existing.id, omit(program, 'id'));
+      kept.push(...updateDays(context, existing, changed, own));
+    } else {
+      const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
+      const added = programAssigns(context).add({ ...copy, is_archived: 0 });
+      kept.push(...addProgramDays(context, added, { own }));
+    }
+  }
   const isUnchanged = (client: string) =>
     !own.some(({ client_id }) => client_id === client) &&
     lackClientChanges(context, upcomingOf(context, sameStart(client)?.id ?? ''));
