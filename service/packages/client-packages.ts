@@ -23,6 +23,7 @@ import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientPackages, HELD, isInParts, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
+import { renewsIfRestored } from './renewal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -81,7 +82,8 @@ export const packagesOfClients: Area = {
         }),
         cancel: changing((_request, context, holding) => {
           if (isInParts(holding)) context.requireRight(TAKES_MONEY);
-          return { type: 'cancelled', cancelled_on: timeOf(context.now), renew: 0, renewal_payments: 0 };
+          const cancelled_on = timeOf(context.now);
+          return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
         }),
         delete: (request, context) => {
           const holding = recordFor(context, clientPackages, request['package_client_id']);
@@ -95,14 +97,17 @@ export const packagesOfClients: Area = {
         },
         restore: (request, context) => {
           const holding = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRenewedByCard(holding) || holding.instalments.length) context.requireRight(TAKES_MONEY);
+          const renew = renewsIfRestored(holding);
+          if (isRenewedByCard({ ...holding, renew }) || holding.instalments.length)
+            context.requireRight(TAKES_MONEY);
           // An expired package needs a new expiry date, or it would end again at once.
           const isOver = isExpired(holding, dayOf(context.now));
           const expiry_date = isOver
             ? requireFutureDay(parseDay(request['expiry_date']), context)
             : holding.expiry_date;
           if (holding.deleted) chargePackage(context, holding);
-          clientPackages(context).change(holding.id, { type: 'active', deleted: 0, expiry_date });
+          const restored = { type: 'active', deleted: 0, expiry_date, renew, was_renewing: 0 } as const;
+          clientPackages(context).change(holding.id, restored);
         },
       }),
     },

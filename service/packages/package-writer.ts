@@ -9,9 +9,9 @@ import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { upcomingBookings, packageCredits } from './credits.ts';
 import { amountsToCollect } from './falling-due.ts';
-import { clientPackages, isInParts } from './records.ts';
+import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { partsText, soldTerms } from './renewal.ts';
+import { partsText, renewsIfRestored, soldTerms } from './renewal.ts';
 
 /** Converts clients' packages for the app. Create it once for a whole list. */
 export function packageWriter(context: Context) {
@@ -50,12 +50,19 @@ export function restToCollect(context: Context, holding: Stored<ClientPackage>):
   return addMoney(...amountsToCollect(context, client_id, dues).map((amount) => amount ?? 0));
 }
 
-/** Warns that instalments will be collected again if the package is restored. */
+/** Warns about payments and renewals that will go on if the package is restored. */
 function restoreNote(context: Context, holding: ClientPackage): string {
   const left = addMoney(...holding.instalments.map(({ amount }) => amount));
-  return left && !holding.was_collected && !isInParts(holding)
-    ? markup`Up to <b>${context.price(left)}</b>, which is still owed for it, will then be taken from the client's stored payment method.`
-    : '';
+  const payments =
+    left && !holding.was_collected && !isInParts(holding)
+      ? markup`Up to <b>${context.price(left)}</b>, which is still owed for it, will then be taken from the client's stored payment method.`
+      : '';
+  const renew = renewsIfRestored(holding);
+  const renewal =
+    renew && !isRunning(holding)
+      ? `It will renew again when it runs out. ${renewalText(context, { ...holding, renew })}`
+      : '';
+  return [payments, renewal].filter(Boolean).join(' ');
 }
 
 /** Explains how renewals are paid. */

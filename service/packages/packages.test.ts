@@ -230,6 +230,39 @@ describe('packages', () => {
     });
   }
 
+  const byCard = { renew: true, collect_pay_for_auto_renew: 1 };
+  for (const [what, terms, modes, renewal] of [
+    ['by card', byCard, ['cancel'], [1, 1]],
+    ['by card', byCard, ['cancel', 'delete'], [1, 1]],
+    ['by hand', { renew: true }, ['cancel'], [1, 0]],
+    ['only if they did before', {}, ['cancel'], [0, 0]],
+  ] as const)
+    it(`renew ${what} if restored after ${modes.join(' and ')}`, async () => {
+      await assign(terms);
+      for (const mode of modes) await manage(mode);
+      const [cancelled] = await loadHoldings('client_packages', 'history');
+      assert.equal(cancelled?.['renew'], 0);
+      assert.equal(String(cancelled['restore_note']).startsWith('It will renew again'), renewal[0] === 1);
+      await manage('restore');
+      const [restored] = await loadHoldings('client_packages');
+      assert.deepEqual([restored?.['renew'], restored?.['renewal_payments']], renewal);
+    });
+
+  for (const [how, spares] of [
+    ['renewed', 0],
+    ['passed their renewal on', 1],
+  ] as const)
+    it(`don't renew twice if they are restored after they have ${how}`, async () => {
+      await assign({ renew: true });
+      for (let spare = 0; spare < spares; spare++) await assign();
+      for (const id of ['1', '2']) useCredit(id);
+      const [{ id: package_client_id } = {}] = await loadHoldings('client_packages', 'history');
+      await manage('restore', { package_client_id });
+      const renewing = (await loadHoldings('client_packages')).filter(({ renew }) => renew);
+      assert.equal(renewing.length, 1);
+      assert.notEqual(renewing[0]?.id, package_client_id);
+    });
+
   it('say before their last credit what the renewal costs and how it is paid', async () => {
     const split = { reccuring_payment_for_package_count: 3, reccuring_payment_for_package_period: 'Weekly' };
     const cases: [string | null, object, string | undefined][] = [

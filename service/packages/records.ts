@@ -66,6 +66,8 @@ export interface ClientPackage extends Held {
   readonly count_classes: number;
   readonly expiry_date: string | null;
   readonly renew: 0 | 1;
+  /** Set if it renewed until it was cancelled. It will do so again if it is restored. */
+  readonly was_renewing?: 0 | 1;
   /** Older packages lack some of these terms, and are renewed with their current ones. */
   readonly comes_again?: Partial<SoldTerms>;
   /** The number of payments in which a renewal is collected automatically; 0 if it is paid by hand. */

@@ -34,6 +34,9 @@ export function soldTerms(holding: ClientPackage): SoldTerms {
 export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
+export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 =>
+  renew || was_renewing ? 1 : 0;
+
 /** Another package of the same kind that has credits. They are used before anything is renewed. */
 export function findSpare(
   context: Context,
