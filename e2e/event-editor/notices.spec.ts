@@ -87,6 +87,17 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
     const outbox = await (await fetch(`${service.url}/outbox`)).text();
     expect(outbox.split('Your class has been changed</h2>')).toHaveLength(1 + notified);
   }
+
+  // The answer is kept if the save is refused.
+  await openEvent(page, { event: await read(owner, id) });
+  await form.getByLabel('Time').fill('08:00');
+  const refusal = { json: { errors: 'Please try again later.' } };
+  await page.route('**/data/set/event/', (route) => route.fulfill(refusal), { times: 1 });
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await question.getByRole('button', { name: 'No' }).click();
+  await expect(page.getByText('Please try again later.')).toBeVisible();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expectClosed(page);
 });
 
 test('clients replaced in later classes are notified', async ({ page, signIn, owner, service }) => {

@@ -56,14 +56,19 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
   return [...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')];
 }
 
-/** Whether the event will still take place once it is saved. */
+/** Whether clients have to come at another time or place, or to another trainer. They aren't told of the duration. */
+export const isMovedForClients = (form: EventForm, stored: EventForm): boolean =>
+  form.isEditRecurringSchedule ||
+  (['date', 'time', 'location_id', 'trainer_id'] as const).some((name) => form[name] !== stored[name]);
+
+/** Whether the event, as saved, is in the future. */
 export const isUpcoming = (request: ServerRecord): boolean =>
   `${request['date']} ${request['time']}` > toDateTime();
 
 /**
- * Says how many clients were notified of a save, or that nobody was. Clients who don't know about a new time would
- * come at the old one. Returns "" for past events and those without clients. `leaving` are removed clients who were
- * notified before. The service notifies a waiting list itself.
+ * Says how many clients were notified of a save, or that nobody was, as they may otherwise come at the old time. Returns ""
+ * for past events and those without clients. `leaving` has the removed clients who were notified before the save. The
+ * service notifies a waiting list itself.
  */
 export function notifiedText(
   request: ServerRecord,

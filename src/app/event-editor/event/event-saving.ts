@@ -5,7 +5,7 @@ import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { type SentForm, WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
+import { AlertService, type Answer } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import type { EditedForm } from '@core/page/edited-form';
@@ -22,7 +22,13 @@ import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
-import { isUpcoming, notifiableClients, notifiedClientIds, notifiedText } from '../details/notified-clients';
+import {
+  isMovedForClients,
+  isUpcoming,
+  notifiableClients,
+  notifiedClientIds,
+  notifiedText,
+} from '../details/notified-clients';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
 import {
   type Choices,
@@ -76,6 +82,8 @@ export class EventSaving {
   /** Removed clients who were notified. Their number and the note below are shown after saving. */
   #notified: readonly string[] = [];
   #unreachedClientsNote = '';
+  /** The last question whether to notify clients, and its answer. */
+  #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
   constructor(
     private readonly draft: EventDraft,
@@ -204,21 +212,19 @@ export class EventSaving {
     return this.#askUnnotified(request, changes, answer === 'yes' ? replaceClients : leaveClients);
   };
 
-  /** Nobody needs to hear of a single event that is over or cancelled. */
-  readonly #askMoved: Check = async (request) =>
-    isUpcoming(request) && !this.draft.record().cancelled
-      ? this.#askUnnotified(request, {}, CONTINUE)
-      : CONTINUE;
+  /** Asks whether to notify the clients of a single event if it moves. */
+  readonly #askMoved: Check = (request) => this.#askUnnotified(request, {}, CONTINUE);
 
   async #askUnnotified(
     request: ServerRecord,
     changes: SeriesChanges,
     answers: ServerRecord,
   ): Promise<ServerRecord | null> {
-    const { form, stored } = this.draft;
-    const isRelocated = form().location_id !== stored().location_id;
-    const booked = this.draft.bookedIds();
-    const { byMail } = notifiableClients(booked, this.lists.clients.rows());
+    const { form, stored, record, bookedIds } = this.draft;
+    const { clients } = this.lists;
+    if (!clients.isLoaded()) await this.#loader.duringVisit(clients.load);
+    const isExpected = isUpcoming(request) && !record().cancelled;
+    const { byMail } = notifiableClients(isExpected ? bookedIds() : [], clients.rows());
     const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const onNewDays = changes.new_day_clients ?? {};
@@ -226,16 +232,21 @@ export class EventSaving {
     const unnotified = unnotifiedClients(
       request,
       isReplaced
-        ? { booked, here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
-        : { booked, here, losing, onNewDays, later },
-      { isMoved: isRelocated || isMoved(form(), stored()), ...this.#words },
+        ? { booked: bookedIds(), here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
+        : { booked: bookedIds(), here, losing, onNewDays, later },
+      { isMoved: isMovedForClients(form(), stored()), ...this.#words },
     );
     if (!unnotified) return answers;
-    const answer = await this.#alert.ask({
-      header: 'Notify clients',
-      message: `${unnotified.text}Do you want to notify them?`,
-    });
+    const answer = await this.#askToNotify(`${unnotified.text}Do you want to notify them?`);
     return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && unnotified.fields) };
+  }
+
+  /** Doesn't repeat the question if the save was refused and the user tries again. */
+  async #askToNotify(message: string): Promise<Answer> {
+    if (message === this.#answered?.message) return this.#answered.answer;
+    const answer = await this.#alert.ask({ header: 'Notify clients', message });
+    if (answer !== 'closed') this.#answered = { message, answer };
+    return answer;
   }
 
   async #readSeries(fields: ServerRecord): Promise<SeriesChanges> {
@@ -312,6 +323,7 @@ export class EventSaving {
     if (!credits) return false;
     // If the reply is lost, the event may already be saved, and the next save wouldn't find these credits again.
     this.draft.field.clientsSpecify.set(credits);
+    const wasUnconfirmed = this.edited.isUnconfirmed();
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
@@ -328,6 +340,8 @@ export class EventSaving {
       refused: 'Unable to change event',
     });
     if (!saved) {
+      // If the user has just decided not to send a notification again, they can now save without it.
+      if (wasUnconfirmed) this.#answered = null;
       this.lists.refresh();
       return false;
     }

@@ -30,16 +30,39 @@ it.each([
     lines: ['Losing a spot: Cleo', 'Booked for new days: Ben'],
     mailed: ['6', '2', '3'],
   },
-])('names $name', ({ isMoved = false, ticked = [], lines, mailed }) => {
-  const names = {
-    booked: ['1', '2', '3', '5'],
-    here: { 1: 'Ann', 2: 'Ben', 5: 'Eve' },
-    losing: { 2: 'Ben', 3: 'Cleo' },
-    onNewDays: { 2: 'Ben' },
-    later: { 4: 'Dan' },
-  };
-  const words = { mode: 'class', plural: 'classes' };
-  const found = unnotifiedClients({ notify_clients_ids: ticked }, names, { isMoved, ...words });
-  expect(found?.text.replace(/<\/?b>/g, '').split('.<br/>')).toEqual([...lines, '']);
-  expect(found?.fields['notify_clients_ids']).toEqual(mailed);
-});
+  {
+    name: 'a client who is removed from a moved event as losing a spot',
+    isMoved: true,
+    clients: ['1'],
+    lines: [
+      'Losing a spot: Cleo, Eve',
+      'Booked for new days: Ben',
+      'Booked for this class: Ann',
+      'Booked for future classes only: Dan',
+    ],
+    mailed: ['1', '2', '3', '4', '5'],
+  },
+  {
+    name: 'nobody who is sent a text message',
+    isMoved: true,
+    texted: ['1', '2', '5'],
+    lines: ['Losing a spot: Cleo', 'Booked for future classes only: Dan'],
+    mailed: ['3'],
+  },
+])(
+  'names $name',
+  ({ isMoved = false, ticked = [], texted = [], clients = ['1', '5', '6'], lines, mailed }) => {
+    const names = {
+      booked: ['1', '2', '3', '5'],
+      here: { 1: 'Ann', 2: 'Ben', 5: 'Eve' },
+      losing: { 2: 'Ben', 3: 'Cleo' },
+      onNewDays: { 2: 'Ben' },
+      later: { 4: 'Dan' },
+    };
+    const words = { mode: 'class', plural: 'classes' };
+    const request = { clients, notify_clients_ids: ticked, notify_sms_clients_ids: texted };
+    const found = unnotifiedClients(request, names, { isMoved, ...words });
+    expect(found?.text.replace(/<\/?b>/g, '').split('.<br/>')).toEqual([...lines, '']);
+    expect(found?.fields['notify_clients_ids']).toEqual(mailed);
+  },
+);

@@ -5,11 +5,13 @@ import { firstOf } from '@core/records/texts';
 type Names = Readonly<Record<string, string>>;
 
 interface AffectedClients {
-  /** Clients who were already booked for this event. */
+  /** The ids of all clients who were already booked for this event. */
   readonly booked: readonly string[];
-  /** Those of them with an email address. */
+  /** Those with an email address, unless the event is cancelled or over. The user may have removed some of them. */
   readonly here: Names;
+  /** Clients who lose their spot in this or a later event. */
   readonly losing: Names;
+  /** Clients who are booked on days that the save adds. */
   readonly onNewDays: Names;
   /** Clients only booked into later events. */
   readonly later: Names;
@@ -26,9 +28,9 @@ const without = (names: Names, ids: readonly string[]): Names =>
   Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
 
 /**
- * Finds clients who are affected by a save but not notified by the form: those who lose a spot or are booked for new days,
- * and everybody if the events move and nobody hears of it. Those only booked into later events also count if a client who
- * was already booked is notified: one who is added only hears of the new booking. Returns null if nobody is left.
+ * Finds clients who are affected by a save but not ticked in the form. Those with other days always count. The others only
+ * count if a booked client is ticked, or if the events move and no booked client is. Ticking a new client doesn't matter,
+ * as that only sends them their booking. Returns null if nobody is left.
  */
 export function unnotifiedClients(
   request: ServerRecord,
@@ -37,16 +39,19 @@ export function unnotifiedClients(
 ): UnnotifiedClients | null {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
-  const tellsOfChange = (ids: readonly string[]) => ids.some((id) => names.booked.includes(id));
-  const isMovedSilently = isMoved && !tellsOfChange([...mailed, ...texted]);
-  const isMailed = tellsOfChange(mailed) || isMovedSilently;
-  const isTexted = tellsOfChange(texted);
+  const ticked = [...mailed, ...texted];
+  const hasBooked = (ids: readonly string[]) => ids.some((id) => names.booked.includes(id));
+  const isMovedSilently = isMoved && !hasBooked(ticked);
+  const isMailed = hasBooked(mailed) || isMovedSilently;
+  const isTexted = hasBooked(texted);
   // Each client is named once. Those who change to other days don't lose their spot.
-  const onNewDays = without(names.onNewDays, mailed);
-  const losing = without(names.losing, [...mailed, ...Object.keys(onNewDays)]);
+  const onNewDays = without(names.onNewDays, ticked);
+  const removed = isMovedSilently ? without(names.here, idsIn('clients')) : {};
+  const losing = without({ ...names.losing, ...removed }, [...ticked, ...Object.keys(onNewDays)]);
   const changed = { ...onNewDays, ...losing };
-  const here = isMovedSilently ? without(names.here, Object.keys(changed)) : {};
-  const later = isMailed || isTexted ? without(names.later, Object.keys(changed)) : {};
+  const named = [...ticked, ...Object.keys(changed)];
+  const here = isMovedSilently ? without(names.here, named) : {};
+  const later = isMailed || isTexted ? without(names.later, named) : {};
   const ids = Object.keys({ ...changed, ...here, ...later });
   if (!ids.length) return null;
   const byMail = isMailed ? ids : Object.keys(changed);
