@@ -1,4 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { answer, sign } from './questions.ts';
 
@@ -201,16 +202,11 @@ for (const [title, address, begin, end] of [
   ],
 ] as const)
   test(`the client form waits until the client ${title}`, async ({ page, signIn }) => {
-    const released = Promise.withResolvers<void>();
-    await page.route('**/client_force_questions_filling/', async (route) => {
-      await released.promise;
-      await route.continue();
-    });
+    const request = await hold(page, '**/client_force_questions_filling/');
     await signIn('aaliyah.brooks@example.com', address);
     await begin(page);
-    const reply = page.waitForResponse('**/client_force_questions_filling/');
-    released.resolve();
-    await reply;
+    await request.release();
+    // The form needs a while to open.
     await page.waitForTimeout(1000);
     const form = page.locator('app-client-questions');
     await expect(form).toHaveCount(0);

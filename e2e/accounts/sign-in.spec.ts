@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { signInByForm } from './sign-in-by-form.ts';
 
@@ -118,17 +119,12 @@ test("the browser's back button neither opens an account nor leaves it", async (
 });
 
 test('a dialog on the login page closes after signing in', async ({ page }) => {
-  let answer: () => void = () => undefined;
-  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
-  await page.route('**/hapi/login/', async (route) => {
-    await isAnswered;
-    await route.continue();
-  });
+  const login = await hold(page, '**/hapi/login/');
   await page.goto('/');
   await signInByForm(page, 'owner@example.com');
   await page.getByRole('button', { name: 'Sign up' }).click();
   await expect(page.getByText('Who are you?')).toBeVisible();
-  answer();
+  await login.release();
   await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
   await expect(page.getByText('Who are you?')).toHaveCount(0);
 });

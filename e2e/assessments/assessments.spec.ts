@@ -44,16 +44,11 @@ test('a client is measured step by step, and nothing is lost if the app closes',
   await page.goto('/');
   await openAssessments(page, 'Aaliyah Brooks');
   // No question about the draft appears if the user has gone back before the form has loaded.
-  const loading = '**/get/get_one_assessment/';
-  let load = () => undefined as void;
-  const held = new Promise<void>((done) => (load = done));
-  await page.route(loading, async (route) => held.then(() => route.continue()), { times: 1 });
+  const loading = await hold(page, '**/get/get_one_assessment/');
   await list.getByRole('button', { name: 'New assessment' }).click();
   await form.getByRole('button', { name: 'Back' }).click();
   await expect(form).toHaveCount(0);
-  const loaded = page.waitForResponse(loading);
-  load();
-  await loaded;
+  await loading.release();
   await list.getByRole('button', { name: 'New assessment' }).click();
   await expect(page.getByText('You have unsaved changes to the assessment for Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
@@ -134,25 +129,14 @@ test('a custom field can be added once the units have loaded', async ({ page, si
 
 test("a client's late results never appear under another client's name", async ({ page, signIn }) => {
   await signIn('owner@example.com');
-  let release = () => undefined as void;
-  const held = new Promise<void>((done) => (release = done));
-  await page.route(
-    '**/get/assessments/',
-    async (route) => {
-      await held;
-      await route.continue();
-    },
-    { times: 1 },
-  );
+  const late = await hold(page, '**/get/assessments/');
   await openAssessments(page, 'Kenji Watanabe');
   const list = page.locator('app-client-assessments');
   await expect(list.getByRole('heading', { name: 'Kenji Watanabe' })).toBeVisible();
   await list.getByRole('button', { name: 'Choose a client' }).click();
   await choose(page, 'Noor Haddad');
   await expect(list.locator('.row')).toHaveText([/66\.3 kg/]);
-  const late = page.waitForResponse('**/get/assessments/').catch(() => null);
-  release();
-  await Promise.race([late, page.waitForTimeout(500)]);
+  await late.release();
   await expect(list.locator('.row')).toHaveText([/66\.3 kg/]);
   await expect(list.locator('app-figures-chart .value')).toHaveText(['66.3']);
 });

@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -184,23 +185,19 @@ test('only times of the chosen trainer can be booked', async ({ page, signIn }) 
   await open(page);
   await expect(time(page, '06:00AM')).toBeVisible();
 
-  const held = Promise.withResolvers<void>();
-  let requests = 0;
-  await page.route('**/data/get/get_slots_for_booking/', async (route) => {
-    const isFirst = ++requests === 1;
-    if (isFirst) await held.promise;
-    const [timeslot, to_between_label] = isFirst ? ['5:10 AM', '05:10AM'] : ['5:20 AM', '05:20AM'];
+  const address = '**/data/get/get_slots_for_booking/';
+  const offer = (timeslot: string, to_between_label: string) => (route: Route) => {
     const slots = [{ timeslot, to_between_label, max_duration: 3600, is_show: 1 }];
-    await route.fulfill({ json: { message: 'slots', result: { slots } } });
-  });
+    return route.fulfill({ json: { message: 'slots', result: { slots } } });
+  };
+  await page.route(address, offer('5:20 AM', '05:20AM'));
+  const first = await hold(page, address, '', offer('5:10 AM', '05:10AM'));
   const trainer = booking(page).getByLabel('Trainer');
   await trainer.selectOption({ index: 1 });
   await expect(time(page, '06:00AM')).toHaveCount(0);
   await trainer.selectOption({ index: 2 });
   await expect(time(page, '05:20AM')).toBeVisible();
-  const late = page.waitForResponse('**/data/get/get_slots_for_booking/');
-  held.resolve();
-  await late;
+  await first.release();
   await time(page, '05:20AM').click();
   await expect(time(page, '05:10AM')).toHaveCount(0);
 
