@@ -63,7 +63,8 @@ test('a package bought while booking is used instead of the card', async ({
   await page.locator('app-stores-booking-menu').getByText('Packages').click();
   await page.locator('app-store-categories').getByText('Personal training').click();
   // The other package would have expired by that day.
-  await expect(page.getByRole('button', { name: /^Buy (Week|Year) of sessions/ })).toHaveCount(1);
+  const periods = page.getByRole('button', { name: /^Buy (Week|Year) of sessions/ });
+  await expect(periods).toHaveAccessibleName(/^Buy Year/);
   await page.getByRole('button', { name: 'Buy 5 personal sessions' }).click();
   await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
   // A second tap could hit "Confirm" on the page to which the store returns.

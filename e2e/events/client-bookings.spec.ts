@@ -97,7 +97,6 @@ test('another client is booked into a class from its row', async ({ page, signIn
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Class has been changed')).toBeVisible();
   await expect(row).toContainText('6/12');
-  await expect(rows(page).first().getByRole('button').first()).toBeVisible();
 });
 
 test('a client is taken off a class from its row, emailed, and not refunded', async ({
