@@ -31,7 +31,10 @@ export const chargeCodes: Area = {
           amount: amountIn(request['charge'], 'Please enter all required fields'),
           description: longText(request['description']),
         };
-        if (!before) return newId(charges(context).add(values), true);
+        if (!before) {
+          const added = charges(context).add(values);
+          return newId(added, true);
+        }
         const owed = chargesOwed(context).find((charge) => charge.id === before.id);
         // Keep the charge's own amount, unless the user has changed the amount shown, which may be from an invoice.
         const amount = values.amount === owed?.amount ? before.amount : values.amount;

@@ -113,9 +113,10 @@ function save(request: Fields, context: Context): object | undefined {
     return undefined;
   }
   const { add_prefix_invoice_number, prefix_invoice_number } = invoiceSettings(context);
+  const number = nextNumber(context);
   const invoice = invoices(context).add({
     ...draft,
-    number: nextNumber(context),
+    number,
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
     payment_ids: [],
     is_sent_mail: 0,
