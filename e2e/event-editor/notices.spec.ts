@@ -91,11 +91,11 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   // The answer is kept if the save is refused.
   await openEvent(page, { event: await read(owner, id) });
   await form.getByLabel('Time').fill('08:00');
-  const refusal = { json: { errors: 'Please try again later.' } };
-  await page.route('**/data/set/event/', (route) => route.fulfill(refusal), { times: 1 });
+  const json = { message: 'event', result: { event: { errors: 'Not today' } } };
+  await page.route('**/data/set/event/', (route) => route.fulfill({ json }), { times: 1 });
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await question.getByRole('button', { name: 'No' }).click();
-  await expect(page.getByText('Please try again later.')).toBeVisible();
+  await expect(page.getByText('Not today')).toBeVisible();
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expectClosed(page);
 });
