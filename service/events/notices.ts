@@ -29,7 +29,7 @@ export function locationText(context: Context, all: readonly Event[]): string {
   return place && places.size === 1 ? `${place}.` : '';
 }
 
-/** "Trainer: Ana Lima." to add to a notification if somebody else leads the event now, or "". */
+/** "Trainer: Ana Lima." to add to a notification if the event has a new trainer, or "". */
 export function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
   const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);
   return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
@@ -54,7 +54,7 @@ interface Notice {
 }
 
 /** The clients who couldn't be notified, and why. */
-type Missed = readonly (readonly [clientId: string, obstacle: Obstacle])[];
+export type Missed = readonly [clientId: string, obstacle: Obstacle];
 
 /** Notifies clients about one or more events, and stores in their bookings when that was. */
 export function notify(
@@ -62,7 +62,7 @@ export function notify(
   about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
   { says, more = '', type = 'email', notice, isImportant, isReminder, days }: Notice,
-): Missed {
+): readonly Missed[] {
   const all = [about].flat();
   const [event] = all;
   if (!event || (notice && !isNotificationOn(context, notice))) return [];
@@ -88,14 +88,14 @@ export function notify(
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else reached.add(client_id);
   }
-  const told = { [type === 'email' ? 'mailed' : 'texted']: timeOf(context.now) };
+  const notified = { [type === 'email' ? 'mailed' : 'texted']: timeOf(context.now) };
   for (const { id } of all) {
     // Clients of a removed event no longer have a booking.
     const { bookings = [] } = events(context).find(id) ?? {};
     if (!bookings.some(({ client_id }) => reached.has(client_id))) continue;
     events(context).change(id, {
       bookings: bookings.map((booking) =>
-        reached.has(booking.client_id) ? { ...booking, ...told } : booking,
+        reached.has(booking.client_id) ? { ...booking, ...notified } : booking,
       ),
     });
   }
@@ -106,7 +106,12 @@ export function notify(
 const NAMED = 4;
 
 /** Tells the trainer which of the `wanted` clients couldn't be notified; empty if all were. */
-export function unreachedClientsNote(context: Context, event: Event, wanted: number, missed: Missed): object {
+export function unreachedClientsNote(
+  context: Context,
+  event: Event,
+  wanted: number,
+  missed: readonly Missed[],
+): object {
   if (!missed.length) return {};
   const nameOf = namesFor(context, event);
   const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);
