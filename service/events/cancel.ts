@@ -5,25 +5,23 @@ import type { Booking, Event } from './event-record.ts';
 import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { BookingCost } from './settle.ts';
 
-/**
- * Cancels or reinstates an event. While it is cancelled, clients can use their credits and prepaid money
- * elsewhere.
- */
-export function cancel(
-  context: Context,
-  event: Stored<Event>,
-  isBack: boolean,
-  show_canceled_in_dashboard: 0 | 1,
-): void {
-  const bookings = event.bookings.map((booking) => {
-    if (booking.is_reconciled) return booking;
-    return isBack ? resume(context, event, booking) : suspend(context, event, booking);
-  });
-  events(context).change(event.id, {
-    bookings,
-    cancelled: isBack ? 0 : 1,
-    show_canceled_in_dashboard: isBack ? 0 : show_canceled_in_dashboard,
-  });
+/** Cancels an event. Until it is reinstated, clients can use their credits and prepaid money elsewhere. */
+export function cancel(context: Context, event: Stored<Event>, { isShown }: { isShown: boolean }): void {
+  const bookings = changeOpen(event, (booking) => suspend(context, event, booking));
+  events(context).change(event.id, { bookings, cancelled: 1, show_canceled_in_dashboard: isShown ? 1 : 0 });
+}
+
+export function reinstate(context: Context, event: Stored<Event>): void {
+  const bookings = changeOpen(event, (booking) => resume(context, event, booking));
+  events(context).change(event.id, { bookings, cancelled: 0, show_canceled_in_dashboard: 0 });
+}
+
+/** Changes the bookings that aren't reconciled yet, one after the other. */
+function changeOpen(event: Event, change: (booking: Booking) => Booking): Booking[] {
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries())
+    if (!booking.is_reconciled) bookings[index] = change(booking);
+  return bookings;
 }
 
 /** Makes a booking free, and remembers how it was paid in case the event is reinstated. */
@@ -34,12 +32,8 @@ export function suspend(
   cost: BookingCost = { ...booking, charged: costFor(context, booking) },
 ): Booking {
   const { client_package_id, client_membership_id, charged: suspended_cost } = cost;
-  return {
-    ...settle(context, event, booking, FREE),
-    client_package_id,
-    client_membership_id,
-    suspended_cost,
-  };
+  const settled = settle(context, event, booking, FREE);
+  return { ...settled, client_package_id, client_membership_id, suspended_cost };
 }
 
 /**
@@ -51,5 +45,6 @@ export const paidAhead = (context: Context, event: Event, booking: Booking): num
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const cost = { ...booking, charged: paidAhead(context, event, booking) };
-  return { ...settleAgain(context, event, booking, cost), suspended_cost: undefined };
+  const settled = settleAgain(context, event, booking, cost);
+  return { ...settled, suspended_cost: undefined };
 }

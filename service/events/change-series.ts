@@ -38,16 +38,17 @@ export function changeLater(
   removeEvents(context, plan.removed);
   for (const { event: other, series_date, date } of plan.kept) {
     const followed = followedChange<Plan>(news, other, [event, plan.series.plan]);
-    const moved = moveTo(context, events(context).change(other.id, { ...followed, series_date }), date);
+    const changed = events(context).change(other.id, { ...followed, series_date });
+    const moved = moveTo(context, changed, date);
     bookLater(context, moved, change, choices[other.id]);
   }
-  const series = {
+  const series = eventSeries(context).change(plan.series.id, {
     ...plan.series,
     plan: { ...plan.series.plan, ...news },
     clients: changeIds(clients, change),
-  };
+  });
   const replaced = plan.removed.toSorted(byDate);
-  addEvents(context, eventSeries(context).change(series.id, series), plan.newDays, new Set(), replaced);
+  addEvents(context, series, plan.newDays, new Set(), replaced);
   return plan.series_date;
 }
 

@@ -62,7 +62,12 @@ function shownClass(context: Context, id: unknown): Stored<Event> {
 }
 
 /** Returns a class that the client can book now, having `seen` all notices for this payment method. */
-export function openClass(context: Context, id: unknown, way: BookingPayment, seen: unknown): Stored<Event> {
+export function bookableClass(
+  context: Context,
+  id: unknown,
+  way: BookingPayment,
+  seen: unknown,
+): Stored<Event> {
   const event = shownClass(context, id);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
@@ -75,7 +80,7 @@ export function openClass(context: Context, id: unknown, way: BookingPayment, se
 }
 
 /** Returns the classes of a comma-separated list to book together. `seen` has the notices of each class under its id. */
-export function openClasses(
+export function bookableClasses(
   context: Context,
   ids: unknown,
   way: BookingPayment,
@@ -83,14 +88,14 @@ export function openClasses(
 ): readonly Stored<Event>[] {
   const chosen = new Set(longText(ids).split(',').filter(Boolean));
   if (chosen.size === 0) throw refuse('Please choose a class.');
-  const classes = [...chosen].map((id) => openClass(context, id, way, fieldsOf(seen)[id]));
+  const classes = [...chosen].map((id) => bookableClass(context, id, way, fieldsOf(seen)[id]));
   requireNoOverlap(context, classes);
   return classes;
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
   const way = bookingPaymentIn(request);
-  const event = openClass(context, request['event_id'], way, request['seen']);
+  const event = bookableClass(context, request['event_id'], way, request['seen']);
   const clashes = clashText(request, context, [event]);
   if (clashes) return clashQuestion(event, clashes);
   bookOwn(context, [event], way);
@@ -100,7 +105,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
 /** Books several classes with the stored payment method: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
   const way = bookingPaymentIn({ mode: 'pay_with_card' });
-  const chosen = openClasses(context, request['classes_ids'], way, request['seen']);
+  const chosen = bookableClasses(context, request['classes_ids'], way, request['seen']);
   const doubleevent = clashText(request, context, chosen);
   if (doubleevent) return { error: 'You are already booked at this time:', doubleevent };
   bookOwn(context, chosen, way);
@@ -195,7 +200,7 @@ function cancelSession(request: Fields, context: Context): void {
   if (event.bookings.length > 1) removeBookings(context, event, [own]);
   else {
     const refunded = changeBooking(context, event, own.id, (booking) => refund(context, event, booking));
-    cancel(context, refunded, false, 1);
+    cancel(context, refunded, { isShown: true });
   }
   addToBusinessInbox(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
 }

@@ -86,7 +86,12 @@ function hasSessions(context: Context): boolean {
  * Returns a session that the client can book now. `options` has the notices that they have `seen`, and `force_book` if
  * they want to book it in addition to others at that time.
  */
-export function openSession(request: Fields, context: Context, way: BookingPayment, options: Fields): Event {
+export function bookableSession(
+  request: Fields,
+  context: Context,
+  way: BookingPayment,
+  options: Fields,
+): Event {
   const { allow_clients_book_without_approval, disable_session_request } = clientArea(context);
   if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
   if (!allow_clients_book_without_approval)
@@ -114,11 +119,12 @@ function bookSession(request: Fields, context: Context): void {
   const sent = { session_data, ...omit(options, 'seen', 'price_seen', 'force_book') };
   once(context, session_key, sent, refuse(ALREADY_BOOKED), () => {
     const way = bookingPaymentIn(options);
-    const session = openSession(fieldsOf(session_data), context, way, options);
+    const session = bookableSession(fieldsOf(session_data), context, way, options);
     const { price_seen } = options;
     if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
       throw refuse(costText(context, session));
-    bookOwn(context, [events(context).add(session)], way);
+    const added = events(context).add(session);
+    bookOwn(context, [added], way);
   });
 }
 

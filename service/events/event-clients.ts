@@ -145,21 +145,22 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const refused: string[] = [];
   const sees = clientVisibilityTest(context);
   const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
-  const bookings = event.bookings.map((booking) => {
-    if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) return booking;
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries()) {
+    if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) continue;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const holding =
       clientPackages(context).find(idOf(client_package_id)) ??
       clientMemberships(context).find(idOf(membership_owing_id));
     const cost = holding ? { ...FREE, ...paidWith(holding) } : FREE;
     try {
-      return event.cancelled ? suspend(context, event, booking, cost) : settle(context, event, booking, cost);
+      if (event.cancelled) bookings[index] = suspend(context, event, booking, cost);
+      else bookings[index] = settle(context, event, booking, cost);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       refused.push(namesFor(context, event)(context.clients.get(booking.client_id)));
-      return booking;
     }
-  });
+  }
   events(context).change(event.id, { bookings });
   return refused.length ? { error: markup`No credit could be used for ${refused.join(', ')}.` } : undefined;
 }

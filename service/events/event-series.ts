@@ -6,7 +6,7 @@ import { omit } from '../core/values.ts';
 import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { beginSeries, daysToAdd, daysUntilNow, endBefore } from './series-days.ts';
+import { beginSeries, advanceSeries, daysUntilNow, endBefore } from './series-days.ts';
 import type { DaySeries } from './series-days.ts';
 import { refund } from './settle.ts';
 import { daysAway } from './working-hours.ts';
@@ -66,8 +66,10 @@ export function startSeries(context: Context, series: Omit<Series, 'made_until'>
       'None of the days you chose is before the end date. Please choose other days or a later end date.',
     );
   const stored = eventSeries(context).add(begun);
-  const [first] = daysUntilNow(stored).map((day) => addEvent(context, stored, day));
-  return first as Stored<Event>;
+  const [firstDay = stored.start, ...days] = daysUntilNow(stored);
+  const first = addEvent(context, stored, firstDay);
+  for (const day of days) addEvent(context, stored, day);
+  return first;
 }
 
 const addEvent = (
@@ -112,7 +114,7 @@ export function addEvents(
  * where they can be reinstated.
  */
 function continueSeries(context: Context, series: Stored<Series>): void {
-  const days = daysToAdd(context, eventSeries(context), series);
+  const days = advanceSeries(context, eventSeries(context), series);
   if (days.length) addEvents(context, series, days, daysAway(context, series, days));
 }
 

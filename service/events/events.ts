@@ -12,7 +12,7 @@ import { accountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-bookings.ts';
-import { cancel } from './cancel.ts';
+import { cancel, reinstate } from './cancel.ts';
 import { newClashes } from './clashes.ts';
 import { byDate, defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -117,21 +117,20 @@ function notifyAll(context: Context, all: readonly Stored<Event>[], what: string
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
   const notice = { more: reason, isImportant: true, days: daysOf(context, true) };
-  const missed = [
-    ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
-    ...notify(context, all, [...waiting], {
-      ...notice,
-      says: `The class you are on the waiting list for ${what}`,
-    }),
-  ];
-  return unreachedClientsNote(context, first, booked.size + waiting.size, missed);
+  const missed = notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` });
+  const missedWaiting = notify(context, all, [...waiting], {
+    ...notice,
+    says: `The class you are on the waiting list for ${what}`,
+  });
+  return unreachedClientsNote(context, first, booked.size + waiting.size, [...missed, ...missedWaiting]);
 }
 
 /** Notifies clients of future events that were removed. Clients of cancelled events already know. */
 function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  return { success: true, ...notifyAll(context, missed, 'has been cancelled') };
+  const unreached = notifyAll(context, missed, 'has been cancelled');
+  return { success: true, ...unreached };
 }
 
 /** Names later events that stay as they are, as a colleague leads them. */
@@ -206,8 +205,12 @@ function cancelEvents(request: Fields, context: Context): object {
   const affected = withLater(context, event, isForAll).filter(isAffected);
   const debts = debtsOf(context, affected);
   for (const each of affected) {
-    cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-    if (!isBack) events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
+    if (isBack) {
+      reinstate(context, each);
+      continue;
+    }
+    cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
+    events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
   }
   moveUp(context);
   const now_to_pay = isBack && pricedAgain(context, affected, debts);
@@ -215,7 +218,8 @@ function cancelEvents(request: Fields, context: Context): object {
   const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
-  return { ...reply, ...notifyAll(context, affected, what, text(request['reason'])) };
+  const unreached = notifyAll(context, affected, what, text(request['reason']));
+  return { ...reply, ...unreached };
 }
 
 export const eventCodes: Area = {
@@ -236,7 +240,8 @@ export const eventCodes: Area = {
       needs: [],
       set: (request, context) => {
         const event = eventFor(context, request['eid'], mayEdit);
-        const reply = notifyOfRemoval(context, endSeries(context, event));
+        const gone = endSeries(context, event);
+        const reply = notifyOfRemoval(context, gone);
         return { ...reply, ...othersNote(laterOfOthers(context, event)) };
       },
     },

@@ -29,9 +29,8 @@ export function moveUp(context: Context): void {
   const business = Context.asOwner(context.service, context.business.id);
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
-  const news = events(business)
-    .where(isMeant)
-    .flatMap((event) => fillClass(business, event));
+  const news: WaitingNews[] = [];
+  for (const event of events(business).where(isMeant)) news.push(...fillClass(business, event));
   const keyOf = ({ event, clientId, text }: WaitingNews) => {
     // Each payment gets its own message.
     const isPaid = event.bookings.some((one) => one.client_id === clientId && one.booked_paid);

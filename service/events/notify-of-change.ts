@@ -13,6 +13,7 @@ import {
   unreachedClientsNote,
   wordOf,
 } from './notices.ts';
+import type { Missed } from './notices.ts';
 import { daysOf } from './series-words.ts';
 
 /** The events before and after a save. Cancelled ones are left out, as their clients know of the cancellation. */
@@ -47,9 +48,11 @@ export function notifyOfChange(
     ...noticesTo(context, event, change, texted, 'sms'),
   ];
   const more = `${locationText(context, [event])} ${newTrainerText(context, old[0], event)}`.trim();
-  const missed = notices.flatMap(({ about, clients, isComing, ...notice }) =>
-    notify(context, about, clients, { ...notice, more: isComing ? more : '', days: daysText(context) }),
-  );
+  const missed: Missed[] = [];
+  for (const { about, clients, isComing, ...notice } of notices)
+    missed.push(
+      ...notify(context, about, clients, { ...notice, more: isComing ? more : '', days: daysText(context) }),
+    );
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 

@@ -22,7 +22,8 @@ export const NOTICES = {
 
 /** Books events for the signed-in client, and notifies the client and the trainers: one email for several classes. */
 export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
-  const booked = chosen.map((event) => book(context, event, context.self, way));
+  const booked: Stored<Event>[] = [];
+  for (const event of chosen) booked.push(book(context, event, context.self, way));
   const [first] = booked;
   if (!first) return;
   const notices = NOTICES[wordOf(first)];

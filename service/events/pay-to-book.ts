@@ -62,7 +62,10 @@ export function payToBook(
     agreed_cancellation: cancelSeconds(context, event),
   } as const;
   const price = { ...FREE, charged: priceOf(event) };
-  if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
+  if (way.isPaid) {
+    const settled = settle(context, event, booked, price);
+    return { ...settled, booked_paid: 'in_credit' };
+  }
   const terms = termsOf(factsFor(context, booking.client_id, event));
   switch (way.mode) {
     case 'deduct_package':
@@ -82,11 +85,14 @@ export function payToBook(
         by_client: true,
       });
       if (!isPaid) throw collectionRefusal(context, booking.client_id);
-      return { ...settle(context, event, booked, price), booked_paid: 'online' };
+      const settled = settle(context, event, booked, price);
+      return { ...settled, booked_paid: 'online' };
     }
-    case 'pay_with_incredit':
+    case 'pay_with_incredit': {
       if (!terms.inCredit) throw refuse("Your balance doesn't cover this booking.");
-      return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
+      const settled = settle(context, event, booked, price);
+      return { ...settled, booked_paid: 'in_credit' };
+    }
     default:
       // Staff can let any client pay later.
       if (context.isClient && !terms.isOptional) throw refuse('Select a payment option');

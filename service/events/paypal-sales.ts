@@ -5,8 +5,8 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
-import { openClass, openClasses } from './client-booking.ts';
-import { openSession } from './client-sessions.ts';
+import { bookableClass, bookableClasses } from './client-booking.ts';
+import { bookableSession } from './client-sessions.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { bookOwn } from './own-bookings.ts';
@@ -29,13 +29,16 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
 /** What clients can book with PayPal. */
 export const eventSales = {
   class: (request: Fields, context: Context) =>
-    saleOf(context, [openClass(context, request['book_class_id'], PAID, request['seen'])]),
+    saleOf(context, [bookableClass(context, request['book_class_id'], PAID, request['seen'])]),
   mutilclass: (request: Fields, context: Context) =>
-    saleOf(context, openClasses(context, request['booked_classes_ids'], PAID, request['seen'])),
+    saleOf(context, bookableClasses(context, request['booked_classes_ids'], PAID, request['seen'])),
   session: (request: Fields, context: Context) => {
     const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
-    const session = openSession(requested, context, PAID, request);
-    const sell = () => bookOwn(context, [events(context).add(session)], PAID);
+    const session = bookableSession(requested, context, PAID, request);
+    const sell = () => {
+      const added = events(context).add(session);
+      bookOwn(context, [added], PAID);
+    };
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },
 };

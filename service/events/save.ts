@@ -128,8 +128,9 @@ function change(context: Context, before: Stored<Event>, written: Written, reque
   if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
   const isForAll = request['editmode'] === 'all';
   const series_date = isForAll ? changeLater(context, before, written, request) : seriesDateOf(before);
-  const changed = moveTo(context, events(context).change(before.id, { ...plan, series_date }), date);
-  return setClients(context, changed, clients);
+  const changed = events(context).change(before.id, { ...plan, series_date });
+  const moved = moveTo(context, changed, date);
+  return setClients(context, moved, clients);
 }
 
 export function dateIn(request: Fields, context: Context, before: Event | undefined): string {

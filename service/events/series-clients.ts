@@ -75,6 +75,6 @@ export function bookLater(
   const waits = choice === 'to_wait_list' ? clients.slice(spots) : [];
   const booked = without(clients, waits);
   const class_max_number = booked.length > spots ? booked.length : event.class_max_number;
-  const changes = { ...waitingWith(event, waits), class_max_number };
-  setClients(context, events(context).change(event.id, changes), booked);
+  const changed = events(context).change(event.id, { ...waitingWith(event, waits), class_max_number });
+  setClients(context, changed, booked);
 }

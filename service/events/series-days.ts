@@ -37,8 +37,8 @@ export function beginSeries<R extends Repeat>(repeat: R, day: string, { now }: C
 export const daysUntilNow = (series: DaySeries): readonly string[] =>
   series.made_until < series.start ? [] : chosenDays(series, series.start, series.made_until);
 
-/** The days to add to a series as time goes on. */
-export function daysToAdd<S extends DaySeries>(
+/** Continues a series as time goes on, and returns its new days, which must be added. */
+export function advanceSeries<S extends DaySeries>(
   { now }: Context,
   all: Collection<S>,
   series: Stored<S>,
@@ -113,7 +113,8 @@ export function startOrContinue<S extends DaySeries>(
   if (existing && repeat_end === existing.repeat_end) return { series: existing, newDays: [] };
   const series = existing ? all.change(existing.id, { ...version, repeat_end }) : all.add(plan);
   const known = new Set(existing ? [] : sharing.flatMap(daysUntilNow));
-  return { series, newDays: daysToAdd(context, all, series).filter((day) => !known.has(day)) };
+  const newDays = advanceSeries(context, all, series);
+  return { series, newDays: newDays.filter((day) => !known.has(day)) };
 }
 
 /**

@@ -44,13 +44,8 @@ export function settle<T extends Booking>(
   takeCredit(context, booking.client_id, cost, event, isRestored);
   if (!isSamePayer(booking, cost)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
-  return {
-    ...booking,
-    client_package_id,
-    client_membership_id,
-    charged,
-    charge_id: charge(context, event, booking, charged),
-  };
+  const charge_id = charge(context, event, booking, charged);
+  return { ...booking, client_package_id, client_membership_id, charged, charge_id };
 }
 
 /**
@@ -79,17 +74,21 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
   const before = charges(context).find(booking.charge_id);
   // The charge may have been corrected or removed.
   if (booking.charge_id && amount === booking.charged) return booking.charge_id;
-  if (before && amount) return charges(context).change(before.id, { amount }).id;
+  if (before && amount) {
+    charges(context).change(before.id, { amount });
+    return before.id;
+  }
   if (before) charges(context).remove(before.id);
   if (!amount) return null;
-  return charges(context).add({
+  const added = charges(context).add({
     client_id: booking.client_id,
     date: event.date,
     amount,
     description: titleOf(context, event),
     category_id: categoryOf(context, event),
     item_id: booking.id,
-  }).id;
+  });
+  return added.id;
 }
 
 /** The cost of a booking, including corrections to its charge. */
@@ -118,6 +117,9 @@ const mayRefund = (context: Context): boolean => context.isClient || context.all
 
 /** Refunds everything that a booking has cost. Money that isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
-  const free = () => ({ ...settle(context, event, booking, FREE), booked_paid: '' as const });
+  const free = () => {
+    const settled = settle(context, event, booking, FREE);
+    return { ...settled, booked_paid: '' as const };
+  };
   return mayRefund(context) ? refundItem(context, booking, free) : free();
 }

@@ -53,7 +53,8 @@ export function setClients(
   if (gone.length === 0 && added.length === 0) return event;
   const room = spotsIn(event) - event.bookings.length + gone.length;
   if (added.length > Math.max(0, room)) throw refuse('This class is full.');
-  return addBookings(context, removeBookings(context, event, gone), added);
+  const remaining = removeBookings(context, event, gone);
+  return addBookings(context, remaining, added);
 }
 
 /** Removes bookings, and refunds those for which `isRefunded` returns true: by default, all of them. */

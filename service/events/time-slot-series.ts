@@ -5,7 +5,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import {
   beginSeries,
-  daysToAdd,
+  advanceSeries,
   daysUntilNow,
   NOT_CHANGED,
   endBefore,
@@ -90,7 +90,7 @@ export function planNewSlots(
 /** Adds the days that are now within a year. */
 export function continueTimeSlots(context: Context): void {
   for (const series of timeSlotSeries(context).all())
-    for (const date of daysToAdd(context, timeSlotSeries(context), series))
+    for (const date of advanceSeries(context, timeSlotSeries(context), series))
       timeSlots(context).add(slotOn(series, date, series.id));
 }
 

@@ -134,10 +134,10 @@ function save(request: Fields, context: Context): object {
   return { success: true, result: plan.note };
 }
 
-const remove = (request: Fields, context: Context): object => ({
-  success: true,
-  ...removeSlots(context, requestedSlot(context, request['id']), flag(request['recurr']) === 1),
-});
+function remove(request: Fields, context: Context): object {
+  const kept = removeSlots(context, requestedSlot(context, request['id']), flag(request['recurr']) === 1);
+  return { success: true, ...kept };
+}
 
 /** Rights depend on whose time slot it is, so each action checks them itself. */
 const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });

@@ -11,7 +11,7 @@ import { asMarkup } from '../core/words.ts';
 import { send } from '../messaging/send.ts';
 import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import {
-  daysToAdd,
+  advanceSeries,
   daysUntilNow,
   endBefore,
   keptNote,
@@ -121,7 +121,7 @@ function startSeries(
 
 export function continueNutrition(context: Context): void {
   for (const series of assignedSeries(context).all()) {
-    const days = daysToAdd(context, assignedSeries(context), series);
+    const days = advanceSeries(context, assignedSeries(context), series);
     if (days.length) assignDays(context, series, days, series.id);
   }
 }

@@ -38,8 +38,9 @@ export function reconcileSpot(
   if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
   const { client_package_id, client_membership_id, charged, charge_id } = booking;
   const booked_paid = paidAs(context, booking);
+  const settled = settle(context, event, booking, outcomeFor(context, decision, booking));
   return {
-    ...settle(context, event, booking, outcomeFor(context, decision, booking)),
+    ...settled,
     booked_paid,
     before: { client_package_id, client_membership_id, charged, charge_id },
     attendance: decision.attendance,
@@ -71,9 +72,11 @@ export function unreconcileSpot(context: Context, event: Stored<Event>, booking:
     // If the client was reconciled while the event was cancelled, `before` has no charge.
     charged: paidAhead(context, event, { ...booking, suspended_cost: before?.charged || suspended_cost }),
   };
-  const open = { before: null, attendance: '', is_reconciled: 0 } as const;
-  const undo = event.cancelled ? suspend : settleAgain;
-  const reopen = () => ({ ...undo(context, event, booking, cost), ...open });
+  const restore = event.cancelled ? suspend : settleAgain;
+  const reopen = () => {
+    const restored = restore(context, event, booking, cost);
+    return { ...restored, before: null, attendance: '', is_reconciled: 0 } as const;
+  };
   return isAdded ? refundItem(context, booking, reopen) : reopen();
 }
 
@@ -124,17 +127,18 @@ export function finishEvent(
 ): Stored<Event> {
   // Find these first: reconciling one family member may use up the credits of the others.
   const withChoice = event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0);
-  const bookings = event.bookings.map((booking) => {
-    if (booking.is_reconciled) return booking;
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries()) {
+    if (booking.is_reconciled) continue;
     const defaults = defaultDecision(context, event, booking);
     const decision = withChoice.includes(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
     try {
-      return reconcileSpot(context, event, booking, decision);
+      bookings[index] = reconcileSpot(context, event, booking, decision);
     } catch (error) {
       const client = context.clients.find(booking.client_id);
       if (!client || !(error instanceof Refusal)) throw error;
       throw refuse(markup`${namesFor(context, event)(client)}: ` + error.message);
     }
-  });
+  }
   return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }

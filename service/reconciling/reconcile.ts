@@ -40,9 +40,9 @@ function reopen(context: Context, event: Stored<Event>, isRequested: (booking: B
   const settled = event.bookings.filter((booking) => booking.is_reconciled && isRequested(booking));
   if (settled.length && settled.every((booking) => isSettlementFinal(context, booking)))
     throw refuse("This can't be undone, because the client who paid has been removed.");
-  const bookings = event.bookings.map((booking) =>
-    settled.includes(booking) ? unreconcileSpot(context, event, booking) : booking,
-  );
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries())
+    if (settled.includes(booking)) bookings[index] = unreconcileSpot(context, event, booking);
   events(context).change(event.id, { bookings, reconcile_status: '1' });
 }
 

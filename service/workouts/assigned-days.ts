@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { daysToAdd, daysUntilNow, endBefore, passOn, startOrContinue } from '../events/series-days.ts';
+import { advanceSeries, daysUntilNow, endBefore, passOn, startOrContinue } from '../events/series-days.ts';
 import type { Owner } from '../events/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
 import {
@@ -120,7 +120,7 @@ function startSeries(
 
 export function continueAll(context: Context): void {
   for (const series of assignedSeries(context).all()) {
-    const days = daysToAdd(context, assignedSeries(context), series);
+    const days = advanceSeries(context, assignedSeries(context), series);
     if (days.length) assignFreeDays(context, series, days, series.id);
   }
 }
