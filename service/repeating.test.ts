@@ -75,7 +75,10 @@ async function repeatingEvent({ type, days, from, end }: Pattern): Promise<Repea
 
 const assignment = ({ type, days, end }: Pattern) => ({
   'is-recurring': 1,
-  ...{ repeatype: type, repeat_days: days, end_date: end, repeat_unlimited: end ? undefined : 1 },
+  repeatype: type,
+  repeat_days: days,
+  end_date: end,
+  repeat_unlimited: end ? undefined : 1,
 });
 const newClient = async (): Promise<string> =>
   (await owner.set('client', { first: 'Ada', last: `Test ${count}`, status: 'active' })).new_id;
@@ -86,8 +89,11 @@ async function repeatingWorkout(pattern: Pattern): Promise<Repeating> {
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Old', exercises });
   const assign = (next: Pattern, fields: object = {}) =>
     owner.set('workout_recurring', {
-      ...{ client_ids: [client_id], workout_id, workout_start_date: next.from },
-      ...{ ...assignment(next), ...fields },
+      client_ids: [client_id],
+      workout_id,
+      workout_start_date: next.from,
+      ...assignment(next),
+      ...fields,
     });
   await assign(pattern);
   return {
@@ -107,7 +113,10 @@ async function repeatingWorkout(pattern: Pattern): Promise<Repeating> {
       }),
     remove: ({ date }, isForLater) =>
       owner.set('delete_training_item', {
-        ...{ client_id, workout_id, assigned_date: date, is_recurring_deletion: isForLater ? '1' : '0' },
+        client_id,
+        workout_id,
+        assigned_date: date,
+        is_recurring_deletion: isForLater ? '1' : '0',
       }),
     move: ({ id }, date) =>
       owner.set('shift_training_item', { is_workout_item: true, recurring_item_id: id, shift_date: date }),
@@ -119,8 +128,11 @@ async function repeatingNutrition(pattern: Pattern): Promise<Repeating> {
   const { nutrition_id } = await owner.set('nutrition_plan', { name: 'Old', meal: [] });
   const assign = (next: Pattern, fields: object = {}) =>
     owner.set('nutrition_recurring', {
-      ...{ client_id, nutrition_id, nutrition_start_date: next.from },
-      ...{ ...assignment(next), ...fields },
+      client_id,
+      nutrition_id,
+      nutrition_start_date: next.from,
+      ...assignment(next),
+      ...fields,
     });
   await assign(pattern);
   const rows = (): Promise<
@@ -141,7 +153,10 @@ async function repeatingNutrition(pattern: Pattern): Promise<Repeating> {
     },
     remove: ({ id, date }, isForLater) =>
       owner.set('delete_training_item', {
-        ...{ client_id, nutrition_id, nutrition_assign_id: id, assigned_date: date },
+        client_id,
+        nutrition_id,
+        nutrition_assign_id: id,
+        assigned_date: date,
         is_recurring_deletion: isForLater ? '1' : '0',
       }),
     move: ({ id }, date) =>
@@ -156,13 +171,24 @@ async function repeatingTimeSlot({ type, days, from, end }: Pattern): Promise<Re
   const time = `${(count % 11) + 1}:${10 + count} am`;
   const save = (fields: object) =>
     owner.set('calendar_timeslot', {
-      ...{ mode: 'edit', type: 'blocked', slot_trainer_id: trainer, trainer_id: trainer, force_add: 1 },
-      ...{ time_from: time, time_to: '11:59 am', ...fields },
+      mode: 'edit',
+      type: 'blocked',
+      slot_trainer_id: trainer,
+      trainer_id: trainer,
+      force_add: 1,
+      time_from: time,
+      time_to: '11:59 am',
+      ...fields,
     });
   const [repeatype_rec, frequency] = TYPES[type];
   await save({
-    ...{ 'selected-date-value': from, block_description: 'Old', is_recurring_options: 'on' },
-    ...{ repeatype_rec, frequency, RepeatDays: days, until_date: end },
+    'selected-date-value': from,
+    block_description: 'Old',
+    is_recurring_options: 'on',
+    repeatype_rec,
+    frequency,
+    RepeatDays: days,
+    until_date: end,
   });
   return {
     list: async () => {

@@ -309,7 +309,9 @@ it('refuses requests that would keep other users waiting', async () => {
   const items = Array(200).fill({ ingredient_id, amount: 1 });
   const daily = ['0', '1', '2', '3', '4', '5', '6'];
   const toAll = {
-    ...{ type: 'client', client_ids: allClients.map(({ id }) => id), workout_ids },
+    type: 'client',
+    client_ids: allClients.map(({ id }) => id),
+    workout_ids,
     assigned_days: Object.fromEntries(workout_ids.map((id) => [id, daily])),
   };
   const requests = [

@@ -53,8 +53,10 @@ before(async () => {
     Object.keys(await owner.get('workout_programs')),
   ];
   plans = {
-    ...{ workout_id: workout.id, workout_ids: [workout.id] },
-    ...{ nutrition_id: nutrition.id, program_id: program },
+    workout_id: workout.id,
+    workout_ids: [workout.id],
+    nutrition_id: nutrition.id,
+    program_id: program,
   };
   const done = (await owner.get('client_workouts', { client_id: stranger })).find(
     (plan: { is_completed_workout: number }) => plan.is_completed_workout,
@@ -156,7 +158,9 @@ it("no request shows data of a client whom the user can't see", async () => {
     for (const request of requests) {
       for (const visitor of visitors) {
         const { result } = await visitor.ask('get', code, {
-          ...{ page: 1, limit: 100_000, ...request },
+          page: 1,
+          limit: 100_000,
+          ...request,
           get_params: request,
         });
         assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
@@ -168,23 +172,28 @@ it("no request shows data of a client whom the user can't see", async () => {
 it("no request changes data of a client whom the user can't see", async () => {
   const before = stored();
   const filled = {
-    ...{
-      first: 'A',
-      last: 'B',
-      name: 'A',
-      email: 'a@example.com',
-      status: 'lead',
-      description: 'A',
-      notes: 'A',
-    },
+    first: 'A',
+    last: 'B',
+    name: 'A',
+    email: 'a@example.com',
+    status: 'lead',
+    description: 'A',
+    notes: 'A',
     ...plans,
-    ...{ program_details: { program_name: 'A' }, week_days: [[{}]], qzworkout: { qz_workout_name: 'A' } },
+    program_details: { program_name: 'A' },
+    week_days: [[{}]],
+    qzworkout: { qz_workout_name: 'A' },
     ...Object.fromEntries(
       ['record', 'shift', 'assign', 'rest_day', 'workout_start', 'nutrition_start', 'program_start'].map(
         (name) => [`${name}_date`, '2026-03-10'],
       ),
     ),
-    ...{ note_body: 'A', type: 'cash', amount: 5, charge: 5, date: '2026-03-10', created: '2026-03-10' },
+    note_body: 'A',
+    type: 'cash',
+    amount: 5,
+    charge: 5,
+    date: '2026-03-10',
+    created: '2026-03-10',
   };
   for (const { code, visitors } of requestsTo('set')) {
     const records = [{}, ...samples().map(aboutRecord)];

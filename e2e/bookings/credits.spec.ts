@@ -96,7 +96,9 @@ test('a last credit is used after the client has read the renewal price', async 
   if (!held) throw new Error(`The client has no ${SESSIONS}`);
   const leave = (left: number) =>
     owner.set('package_management', {
-      ...{ package_client_id: held.id, mode: 'update_credits_count', event_type: 'sessions' },
+      package_client_id: held.id,
+      mode: 'update_credits_count',
+      event_type: 'sessions',
       credits_count: held.count_sessions - held.count_sessions_leave + left,
     });
   await leave(2);

@@ -286,7 +286,11 @@ test('a new booking is on the day selected in the week, and blocked slots can be
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const wednesday = dayAhead(10 - weekdayOf(dayAhead()));
   await owner.set('calendar_timeslot', {
-    ...{ mode: 'edit', type: 'blocked', time_from: '2:00 pm', time_to: '3:30 pm', frequency: 1 },
+    mode: 'edit',
+    type: 'blocked',
+    time_from: '2:00 pm',
+    time_to: '3:30 pm',
+    frequency: 1,
     slot_trainer_id: trainers.find(({ is_owner }) => is_owner)?.id,
     block_description: 'Dentist',
     'selected-date-value': wednesday,

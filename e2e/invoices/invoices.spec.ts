@@ -196,7 +196,8 @@ test('removing an invoice updates another one for the same product in the list',
   const client_id = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
   const [product] = await owner.get('services_products');
   await owner.set('assign_product', {
-    ...{ client_id, product_id: product.id },
+    client_id,
+    product_id: product.id,
     custom_fields: { product_price: 20 },
   });
   const [{ id }] = await owner.get('client_products', { client_id });

@@ -128,8 +128,13 @@ test('an approved session can be declined until booked, and is only booked once'
   const event = page.locator('app-event');
   await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
   await owner.set('event', {
-    ...{ date: dayAhead(2), time: '06:00', duration_mins: 60, cost: 80, clients: [client_id] },
-    ...{ trainer_id: asked.trainer_id, session_request_id },
+    date: dayAhead(2),
+    time: '06:00',
+    duration_mins: 60,
+    cost: 80,
+    clients: [client_id],
+    trainer_id: asked.trainer_id,
+    session_request_id,
   });
   await event.getByRole('button', { name: 'Book session' }).click();
   const question = page.getByRole('alertdialog');

@@ -57,8 +57,11 @@ test('a booking restricted to some packages offers only those, even after a relo
   await save(
     owner,
     newClass({
-      ...{ date: dayAhead(1), time: '05:00', description: 'Dawn Circuit' },
-      ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [pass?.id] },
+      date: dayAhead(1),
+      time: '05:00',
+      description: 'Dawn Circuit',
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_package_ids: [pass?.id],
     }),
   );
   await page.clock.install();

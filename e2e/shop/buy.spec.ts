@@ -51,8 +51,11 @@ test('a client buys a package with a discount code while booking a class', async
   await save(
     owner,
     newClass({
-      ...{ date: dayAhead(1), time: '05:00', description: 'Dawn Circuit' },
-      ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [intro?.id] },
+      date: dayAhead(1),
+      time: '05:00',
+      description: 'Dawn Circuit',
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_package_ids: [intro?.id],
     }),
   );
   const paid = await books(service.url);

@@ -129,8 +129,11 @@ test("forms, plans, workouts and messages reach the other people's windows", asy
   await owner.set('qz_workout', { qz_workout_name: 'First steps', exercises: { '1': [squat] } });
   await owner.set('nutrition_plan', { name: 'Light week', meal: [] });
   const { nora, omar, ...clients } = await openWindows(browser, service.url, {
-    ...{ nora: '/messaging', omar: '/clients-list' },
-    ...{ ana: '/', ben: '/', cleo: '/' },
+    nora: '/messaging',
+    omar: '/clients-list',
+    ana: '/',
+    ben: '/',
+    cleo: '/',
   });
 
   const fillIn = async (client: Page) => {

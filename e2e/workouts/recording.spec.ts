@@ -213,8 +213,11 @@ test("yesterday's daily workout is recorded for yesterday, and today's can still
   await owner.set('workout_recurring', {
     client_ids: clients.filter(({ email }) => email === 'client@example.com').map(({ id }) => id),
     workout_id: plans.find((plan) => plan.name === name)?.id,
-    ...{ workout_start_date: dayAhead(-1), end_date: dayAhead(3) },
-    ...{ 'is-recurring': 1, repeatype: 'daily', frequency: 1 },
+    workout_start_date: dayAhead(-1),
+    end_date: dayAhead(3),
+    'is-recurring': 1,
+    repeatype: 'daily',
+    frequency: 1,
   });
   await signIn('client@example.com', OWN_TRAINING);
   await page.getByRole('tab', { name: 'Past' }).click();

@@ -395,7 +395,8 @@ it('sends one confirmation for several classes, and notifies the business', asyn
   ];
   const byPaypal = async (booked_classes_ids: string) => {
     const { order_id, amount } = await client.set('client_pay_pall_setup_order', {
-      ...{ type: 'mutilclass', booked_classes_ids },
+      type: 'mutilclass',
+      booked_classes_ids,
     });
     const body = new URLSearchParams({ order: order_id, amount, confirmed: 'now' });
     await fetch(`${running?.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
@@ -419,7 +420,9 @@ it("sends one message about a series, with its schedule or the client's days", a
 
   // One of them only comes to the first class.
   const later = await owner.get('calendar_events', {
-    ...{ calendar_from: '2026-07-08', calendar_to: '2027-12-31', trainer_ids: [] },
+    calendar_from: '2026-07-08',
+    calendar_to: '2027-12-31',
+    trainer_ids: [],
   });
   for (const event of Object.values<{ id: string; description: string }>(later))
     if (event.description === 'Circuit')
@@ -477,8 +480,14 @@ it('notifies the business of cancellation requests and messages, even without a 
   const latest = async (visitor: Visitor) =>
     (await visitor.get('messages_list', { type: 'inbox' }))[0].message_id as string;
   await set('send_email', {
-    ...{ mode: 'pts', subject: 'Later', text: '<p>Later?</p>', clients: client_id },
-    ...{ message_answer_id: await latest(owner), request: 'suggest', date: '17/07/2026', time: '1:15 pm' },
+    mode: 'pts',
+    subject: 'Later',
+    text: '<p>Later?</p>',
+    clients: client_id,
+    message_answer_id: await latest(owner),
+    request: 'suggest',
+    date: '17/07/2026',
+    time: '1:15 pm',
   });
   for (const [message, text] of [
     [{ text: 'Yes' }, /^Yes\n\n/],

@@ -41,8 +41,17 @@ describe('expenses', () => {
     const { success: id } = await save({ trainer_id, amount: '1,234.50', supplier: 'Bright & Co' });
     const [found] = await rows('$1,234.5');
     assert.deepEqual(found, {
-      ...{ id, date: '2026-03-10', trainer_id, category_id, amount: 1234.5, supplier: 'Bright & Co' },
-      ...{ description: '', repeat_type: '', frequency: '', repeat_on: '', repeat_end: null },
+      id,
+      date: '2026-03-10',
+      trainer_id,
+      category_id,
+      amount: 1234.5,
+      supplier: 'Bright & Co',
+      description: '',
+      repeat_type: '',
+      frequency: '',
+      repeat_on: '',
+      repeat_end: null,
     });
     assert.deepEqual(await save({ id, amount: 5, supplier: 'Someone Else' }), { success: true });
     assert.equal((await rows('someone else'))[0]?.amount, 5);
@@ -96,14 +105,24 @@ describe('recurring expenses', () => {
     await repeating('Towels', { date: '2026-03-24', repeatype: 'weekly', frequency: 2, repeat_on: '3' });
     assert.deepEqual((await days('towels')).slice(0, 3), ['2026-03-24', '2026-04-07', '2026-04-21']);
     await repeating('Ads', {
-      ...{ repeatype: 'weekly', repeat_days: [2, 4], end_date: '2026-03-19', is_unlimited_expense: false },
+      repeatype: 'weekly',
+      repeat_days: [2, 4],
+      end_date: '2026-03-19',
+      is_unlimited_expense: false,
     });
     assert.deepEqual(await days('ads'), ['2026-03-10', '2026-03-12', '2026-03-17', '2026-03-19']);
     const { id, description, ...series } = (await upcoming('ads')) ?? {};
     assert.ok(id && description);
     assert.deepEqual(series, {
-      ...{ date: '2026-03-10', trainer_id: null, category_id, amount: 96, supplier: '' },
-      ...{ repeat_type: '7', frequency: '1', repeat_on: '2,4', repeat_end: '2026-03-19' },
+      date: '2026-03-10',
+      trainer_id: null,
+      category_id,
+      amount: 96,
+      supplier: '',
+      repeat_type: '7',
+      frequency: '1',
+      repeat_on: '2,4',
+      repeat_end: '2026-03-19',
       next_date: '2026-03-12',
     });
   });

@@ -338,7 +338,9 @@ it('a refund for a removed child names the class that was paid for', async () =>
   const { id: event_id } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
   await owner.set('finish_event_reconcile', { event_id });
   await owner.set('manage_stripe', {
-    ...{ client_id: moss.ida, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' },
+    client_id: moss.ida,
+    action: 'add',
+    stripe_card_id: 'tok_Visa_4242_03_2031_a1',
   });
   const paid = { client_id: moss.tom, type: 'stripe', amount: 20, date: '2026-03-10' };
   const { new_id, success: id = new_id } = await owner.set('payment', paid);

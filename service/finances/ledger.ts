@@ -211,7 +211,11 @@ function owedOn(
     const lines = invoice.lines.filter(isCustomItem);
     const what = lines.map(({ description }) => description).join('; ');
     return {
-      ...{ id, client_id, ...(account_id && { account_id }), date, category_id: '' },
+      id,
+      client_id,
+      ...(account_id && { account_id }),
+      date,
+      category_id: '',
       amount: Math.max(totalOf({ lines }), -addMoney(...(items.get(id) ?? []))),
       description: `Invoice #${prefix}${number}: ${what}`.slice(0, MAX_LENGTH),
     };

@@ -4,8 +4,13 @@ import { newPayment } from './ledger.ts';
 import { paidItems } from './paid-items.ts';
 
 const charge = (id: string, date: string, amount: number) => ({
-  ...{ id, item_id: id, client_id: '1', category_id: '', description: '' },
-  ...{ date, amount },
+  id,
+  item_id: id,
+  client_id: '1',
+  category_id: '',
+  description: '',
+  date,
+  amount,
 });
 const cash = (id: string, date: string, amount: number) => ({
   ...newPayment({ client_id: '1', date, amount }),

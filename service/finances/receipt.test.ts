@@ -88,7 +88,9 @@ it('attaches invoices and nutrition plans to their emails', async () => {
     meal: [],
   });
   await owner.set('nutrition_recurring', {
-    ...{ nutrition_id, nutrition_start_date: today, client_ids: [client_id] },
+    nutrition_id,
+    nutrition_start_date: today,
+    client_ids: [client_id],
     email_training_assigns: 1,
   });
   assert.match((await latest())[1], /Base/);

@@ -89,7 +89,9 @@ it('rejects incomplete, unsigned or unreadable answers, and keeps earlier ones',
 
 it('rejects a choice if the options have changed since the client read them', async () => {
   const terms = (...labels: string[]) => ({
-    ...{ id: 2, type: 'radio-group', label: 'Photos of me' },
+    id: 2,
+    type: 'radio-group',
+    label: 'Photos of me',
     values: labels.map((label, at) => ({ label, value: `option-${at + 1}` })),
   });
   const ask = (form: object) => owner.set('pt_questions', { formData: JSON.stringify([form]) });

@@ -183,8 +183,11 @@ it('collects the suspension fee, then the missed payments of a membership', asyn
       start_date: '2026-07-02',
       connect_rec_payment: 1,
       custom_fields: {
-        ...{ owing: 50.05, unlimited_membership: 1, term_period: '7' },
-        ...{ count_sessions_period: '7', count_classes_period: '7' },
+        owing: 50.05,
+        unlimited_membership: 1,
+        term_period: '7',
+        count_sessions_period: '7',
+        count_classes_period: '7',
       },
     });
     const fee = { effective_date: '2026-07-08', susp_fee: 5.5, SuspensionFeeFrequency: 'Fortnightly' };

@@ -138,8 +138,11 @@ it('a new recurring payment replaces only the previous one, not a membership', a
     start_date: '2026-03-20',
     connect_rec_payment: 1,
     custom_fields: {
-      ...{ owing: 50.05, unlimited_membership: 1, term_period: '7' },
-      ...{ count_sessions_period: '7', count_classes_period: '7' },
+      owing: 50.05,
+      unlimited_membership: 1,
+      term_period: '7',
+      count_sessions_period: '7',
+      count_classes_period: '7',
     },
   });
   await resume(owner);

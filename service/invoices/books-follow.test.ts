@@ -43,7 +43,9 @@ class Billed {
   async lines(kind: 'event' | 'package' | 'product', prices: readonly number[] = []) {
     const rows = await owner.get(`client_invoice_${kind}s`, { cid: this.id, invoiced_filter: 'all' });
     return rows.map(({ id }: { id: string }, index: number) => ({
-      ...{ type: kind, id, description: kind },
+      type: kind,
+      id,
+      description: kind,
       charge: prices[index] ?? 20,
     }));
   }

@@ -77,7 +77,11 @@ const packageItems: Source = (context, isBilled) =>
   clientPackages(context)
     .where((membership) => isBilled(membership) && !membership.deleted)
     .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
-      ...{ id, type: 'package', date: created, isRunning: isRunning({ type }), charge_id },
+      id,
+      type: 'package',
+      date: created,
+      isRunning: isRunning({ type }),
+      charge_id,
       cost: amountOwed(context, charge_id, owing),
       description: () => name,
       row: (price) => ({
@@ -100,7 +104,11 @@ const membershipItems: Source = (context, isBilled) =>
         full: number,
         text: () => string,
       ): ReturnType<Source>[number] => ({
-        ...{ id, type: 'membership', date, isRunning: isRunning(membership), charge_id },
+        id,
+        type: 'membership',
+        date,
+        isRunning: isRunning(membership),
+        charge_id,
         cost: amountOwed(context, charge_id, full),
         description: () => `${membership.membership_name}, ${text()}`,
         row: (price) => ({
@@ -130,7 +138,11 @@ const productItems: Source = (context, isBilled) =>
   clientProducts(context)
     .where(isBilled)
     .map(({ id, name, description, assigned, charge_id, product_price }) => ({
-      ...{ id, type: 'product', date: assigned, isRunning: true, charge_id },
+      id,
+      type: 'product',
+      date: assigned,
+      isRunning: true,
+      charge_id,
       cost: amountOwed(context, charge_id, product_price),
       description: () => name,
       row: (price) => ({ name, description, price: context.price(price) }),
@@ -168,7 +180,13 @@ export function itemsOn(context: Context, clientId: string): ReadonlyMap<string,
     description,
   } of otherCharges)
     add({
-      ...{ id, type: 'event', date, isRunning: false, hasOnlyCharge: true, charge_id, cost: amount },
+      id,
+      type: 'event',
+      date,
+      isRunning: false,
+      hasOnlyCharge: true,
+      charge_id,
+      cost: amount,
       description: () => describeBooking(description, date, account_id && clientNames(context)(client_id)),
       row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
     });

@@ -52,8 +52,12 @@ describe('messages', () => {
   };
   const answer = (row: Row, more: object, by = owner) =>
     by.set('send_email', {
-      ...{ mode: 'pts', subject: 'Your session', text: '<p>Fine</p>', clients: row.client_id },
-      ...{ message_answer_id: row.message_id, ...more },
+      mode: 'pts',
+      subject: 'Your session',
+      text: '<p>Fine</p>',
+      clients: row.client_id,
+      message_answer_id: row.message_id,
+      ...more,
     });
   const outbox = async () => (await fetch(`${running.url}/outbox`)).text();
 
@@ -143,8 +147,12 @@ describe('messages', () => {
     const isBooked = async () => (await open(owner, agreed)).request_is_booked;
     const book = (client_id: string | undefined) =>
       owner.set('event', {
-        ...{ date: '2026-07-17', time: '14:00', duration_mins: 60, cost: 80 },
-        ...{ clients: [client_id], session_request_id: agreed.message_id },
+        date: '2026-07-17',
+        time: '14:00',
+        duration_mins: 60,
+        cost: 80,
+        clients: [client_id],
+        session_request_id: agreed.message_id,
       });
     assert.ok((await book(clients.find(({ id }) => id !== self)?.id)).new_ids);
     assert.equal(await isBooked(), 0);
@@ -157,8 +165,12 @@ describe('messages', () => {
     const asked = await ask('16:00');
     const book = () =>
       owner.set('event', {
-        ...{ date: '2026-07-16', time: '16:00', duration_mins: 60, cost: 80 },
-        ...{ clients: [self], session_request_id: asked.message_id },
+        date: '2026-07-16',
+        time: '16:00',
+        duration_mins: 60,
+        cost: 80,
+        clients: [self],
+        session_request_id: asked.message_id,
       });
     await answer(asked, { request: 'approve' });
     assert.equal((await answer(asked, { request: 'decline' })).success, true);
@@ -168,8 +180,12 @@ describe('messages', () => {
     const other = await ask('17:00');
     await answer(other, { request: 'approve' });
     await owner.set('event', {
-      ...{ date: '2026-07-16', time: '17:00', duration_mins: 60, cost: 80 },
-      ...{ clients: [self], session_request_id: other.message_id },
+      date: '2026-07-16',
+      time: '17:00',
+      duration_mins: 60,
+      cost: 80,
+      clients: [self],
+      session_request_id: other.message_id,
     });
     assert.match((await answer(other, { request: 'decline' })).error, /already been answered/);
   });
@@ -182,8 +198,11 @@ describe('messages', () => {
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
     const asked = await ask('11:00', { session_type_id });
     assert.partialDeepStrictEqual(await open(owner, asked), {
-      ...{ request_service: 'First look', request_duration: 30, request_cost: 0 },
-      ...{ request_session_type_id: session_type_id, request_location_id: location.id },
+      request_service: 'First look',
+      request_duration: 30,
+      request_cost: 0,
+      request_session_type_id: session_type_id,
+      request_location_id: location.id,
       request_location: location.name,
     });
     const isToBook = async () => (await list(owner, 'inbox'))[0]?.request_is_to_book;

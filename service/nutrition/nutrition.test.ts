@@ -102,7 +102,9 @@ describe('a plan of the business', () => {
       { ingredient_id: own.id, amount: 250, weight_unit_id: 0 },
     ];
     const { nutrition_id } = await owner.set('nutrition_plan', {
-      ...{ name: 'Mine', note: 'Daily', target: { energy: 2000 } },
+      name: 'Mine',
+      note: 'Daily',
+      target: { energy: 2000 },
       meal: [{ name: 'Breakfast', note: 'Early', items: meal }],
     });
     await owner.remove('custom_food_item', own.id);
@@ -164,13 +166,11 @@ describe('the plans of a client', () => {
     const [, second, , fourth] = await baseDaysOf(clientId);
     const save = (day: Day | undefined, name: string, is_recurring: number) =>
       owner.set('nutrition_plan', {
-        ...{
-          id: day?.id,
-          cid: clientId,
-          name,
-          is_recurring,
-          nutrition_assign_id: Number(day?.nutrition_assign_id),
-        },
+        id: day?.id,
+        cid: clientId,
+        name,
+        is_recurring,
+        nutrition_assign_id: Number(day?.nutrition_assign_id),
       });
     await save(second, 'A little less', 0);
     const changed = (await daysOf(clientId)).find(({ name }) => name === 'A little less');
@@ -213,8 +213,10 @@ describe('the plans of a client', () => {
     const [day] = (await daysOf(otherId)).filter(({ name }) => name === 'Nutty');
     const copy = { id: day?.id, cid: otherId, nutrition_assign_id: day?.nutrition_assign_id };
     const saved = await owner.set('nutrition_plan', {
-      ...{ ...plan, ...copy },
-      ...{ meal: mealOf(berries), is_recurring: 1 },
+      ...plan,
+      ...copy,
+      meal: mealOf(berries),
+      is_recurring: 1,
     });
     assert.match(saved.kept_note, /: Sun 5 Jul\.$/, 'a separate assignment still has the removed food');
 
@@ -246,7 +248,9 @@ describe('the plans of a client', () => {
     // The changes are still offered after all days were removed.
     for (const row of (await daysOf(otherId)).filter(({ name }) => name === 'Nutty'))
       await owner.set('delete_training_item', {
-        ...{ nutrition_id: row.id, nutrition_assign_id: row.nutrition_assign_id, client_id: otherId },
+        nutrition_id: row.id,
+        nutrition_assign_id: row.nutrition_assign_id,
+        client_id: otherId,
       });
     assert.deepEqual((await give('2026-07-10', { with_changes: 'ask' })).changed_for, asked.changed_for);
     await give('2026-07-10', { with_changes: 1 });
@@ -269,12 +273,10 @@ describe('the plans of a client', () => {
     await owner.set('shift_training_item', shift);
     const remove = (day: Day | undefined, is_recurring_deletion: string) =>
       owner.set('delete_training_item', {
-        ...{
-          nutrition_id: day?.id,
-          assigned_date: day?.assigned_date,
-          client_id: otherId,
-          is_recurring_deletion,
-        },
+        nutrition_id: day?.id,
+        assigned_date: day?.assigned_date,
+        client_id: otherId,
+        is_recurring_deletion,
       });
     await remove(second, '0');
     assert.deepEqual(shown(await baseDaysOf(otherId)), ['09 Base', '13 Base', '14 Base', '15 Base']);
@@ -288,7 +290,8 @@ describe('the plans of a client', () => {
     );
     const meals = (...lists: readonly (readonly [string, readonly string[]])[]) =>
       lists.map(([name, foods]) => ({
-        ...{ name, note: '' },
+        name,
+        note: '',
         items: foods.map((ingredient_id) => ({ ingredient_id, amount: 50, weight_unit_id: 0 })),
       }));
     const content = { name: 'Shared', note: '', target: {} };
@@ -306,7 +309,11 @@ describe('the plans of a client', () => {
     };
     const change = (day: Day | undefined, plan: object, is_recurring = 0) =>
       owner.set('nutrition_plan', {
-        ...{ ...content, ...plan, id: day?.id, cid: otherId, is_recurring },
+        ...content,
+        ...plan,
+        id: day?.id,
+        cid: otherId,
+        is_recurring,
         nutrition_assign_id: day?.nutrition_assign_id,
       });
 

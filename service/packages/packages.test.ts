@@ -205,7 +205,10 @@ describe('packages', () => {
     used: () => useCredit('3'),
     corrected: (package_client_id) =>
       owner.set('package_management', {
-        ...{ package_client_id, mode: 'update_credits_count', event_type: 'sessions', credits_count: 12 },
+        package_client_id,
+        mode: 'update_credits_count',
+        event_type: 'sessions',
+        credits_count: 12,
       }),
     invoiced: async (id) => {
       const [item] = await owner.get('invoice_items', { cid: client_id, packages_ids: [id] });
@@ -526,8 +529,10 @@ describe('memberships', () => {
       const days = ['2026-04-09', '2026-05-09', '2026-05-13'];
       assert.deepEqual([leftOn(days), leftOn(days, 1)], [left, [3, 3, 2]]);
       assert.partialDeepStrictEqual(await first(), {
-        ...{ count_sessions: counts.at(-1), fewer_sessions_from: fewerFrom },
-        ...{ count_classes: 2, fewer_classes_from: '2026-05-10' },
+        count_sessions: counts.at(-1),
+        fewer_sessions_from: fewerFrom,
+        count_classes: 2,
+        fewer_classes_from: '2026-05-10',
       });
     });
 

@@ -48,8 +48,13 @@ async function payInClass(time: string, class_rate: number): Promise<string> {
   );
   const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
   await owner.set('reconcile_event_client', {
-    ...{ eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: class_rate },
-    ...{ 'new-payment': 1, payment_amount: class_rate, type: 'stripe' },
+    eid,
+    cid: event_clients[0].id,
+    reconcile_attendance: 'attended',
+    amount: class_rate,
+    'new-payment': 1,
+    payment_amount: class_rate,
+    type: 'stripe',
   });
   return eid;
 }

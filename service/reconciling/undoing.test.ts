@@ -107,8 +107,13 @@ type Play = (one: Client) => Promise<unknown>;
 
 /** One class a week. For a package, a single one. */
 const WEEKLY = {
-  ...{ owing: 90, term_count: 4, term_period: '7' },
-  ...{ count_classes: 1, count_classes_period: '7', count_sessions: 0, count_sessions_period: '7' },
+  owing: 90,
+  term_count: 4,
+  term_period: '7',
+  count_classes: 1,
+  count_classes_period: '7',
+  count_sessions: 0,
+  count_sessions_period: '7',
 };
 
 const cancelBeforeReconciling =

@@ -136,9 +136,13 @@ it('sends booking emails from the trainer or owner, or shows them in the app if 
 it('notifies once when a package runs low, is about to end or has ended', async () => {
   const trainer_ids = [other.id];
   await notices({
-    ...{ email_packages_out: 1, email_packages_out_value: 1, email_packages_out_trainer_ids: trainer_ids },
-    ...{ email_packages_out_expiry_date_checkbox: 1, email_packages_out_expiry_date: '3' },
-    ...{ email_packages_finished: 1, email_packages_finished_trainer_ids: trainer_ids },
+    email_packages_out: 1,
+    email_packages_out_value: 1,
+    email_packages_out_trainer_ids: trainer_ids,
+    email_packages_out_expiry_date_checkbox: 1,
+    email_packages_out_expiry_date: '3',
+    email_packages_finished: 1,
+    email_packages_finished_trainer_ids: trainer_ids,
     email_packages_finished_to_client: 1,
   });
   await ok(owner, 'service_package', { name: 'Spring', total_cost: 0, count_sessions: 0, count_classes: 2 });
@@ -181,17 +185,19 @@ it('notifies once when a package runs low, is about to end or has ended', async 
 
 it('notifies when memberships are about to end or have ended, even days later', async () => {
   await notices({
-    ...{
-      email_memberships_out: 1,
-      email_memberships_out_value: 1,
-      email_memberships_out_trainer_ids: [other.id],
-    },
-    ...{ email_memberships_finished: 1, email_memberships_finished_trainer_ids: [other.id] },
+    email_memberships_out: 1,
+    email_memberships_out_value: 1,
+    email_memberships_out_trainer_ids: [other.id],
+    email_memberships_finished: 1,
+    email_memberships_finished_trainer_ids: [other.id],
   });
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const term = { term_count: 4, term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
   await ok(owner, 'assign_membership', {
-    ...{ client_id: self, membership_id, start_date: today, payment_category_id: '' },
+    client_id: self,
+    membership_id,
+    start_date: today,
+    payment_category_id: '',
     custom_fields: { ...term, membership_name: 'Spring', owing: 0, count_sessions: 1, count_classes: 1 },
   });
   const notified = async (day: string) => {
@@ -228,8 +234,11 @@ it('notifies about purchases, recurring payments and recorded workouts', async (
     ok(owner, 'recurring_payment', {
       client_id: self,
       recurring_data: {
-        ...{ name: 'Rent', payment_start_date, payment_amount: 10 },
-        ...{ payment_term_count: 5, payment_term_period: '7' },
+        name: 'Rent',
+        payment_start_date,
+        payment_amount: 10,
+        payment_term_count: 5,
+        payment_term_period: '7',
       },
     });
   await assertNotified('email_receipt_when_recurring_payment', pay, email);
@@ -261,9 +270,12 @@ it('sends reminders at the times chosen by the business or the client', async ()
     [`${name}_prior_hours_h`]: hour,
   });
   await notices({
-    ...{ email_allow_radio: 'reminder_before_event_hours', email_reminder_before_event_hours: '2' },
-    ...{ sms_allow_radio: 'reminder_prior_hours', ...prior('sms_reminder', '1', '23') },
-    ...{ sms_time_restrict_from: '08:00 am', sms_time_restrict_to: '09:00 pm' },
+    email_allow_radio: 'reminder_before_event_hours',
+    email_reminder_before_event_hours: '2',
+    sms_allow_radio: 'reminder_prior_hours',
+    ...prior('sms_reminder', '1', '23'),
+    sms_time_restrict_from: '08:00 am',
+    sms_time_restrict_to: '09:00 pm',
     email_upcoming_payment_allow_radio: 'reminder_prior_hours',
     ...prior('email_upcoming_payment_reminder', '1', '9'),
   });
@@ -271,8 +283,11 @@ it('sends reminders at the times chosen by the business or the client', async ()
   await ok(owner, 'recurring_payment', {
     client_id: self,
     recurring_data: {
-      ...{ name: 'Rent', payment_start_date: '2026-03-12', payment_amount: 10.01 },
-      ...{ payment_term_count: 1, payment_term_period: '7' },
+      name: 'Rent',
+      payment_start_date: '2026-03-12',
+      payment_amount: 10.01,
+      payment_term_count: 1,
+      payment_term_period: '7',
     },
   });
   const notified = async (day: string, hour: string) => {
@@ -397,7 +412,8 @@ it('tells the owner once when SMS credits have run out', async () => {
   const context = firstOwner(records);
   for (const { id } of events(context).all()) events(context).remove(id);
   await notices({
-    ...{ email_allow_radio: 'never', sms_allow_radio: 'reminder_before_event_hours' },
+    email_allow_radio: 'never',
+    sms_allow_radio: 'reminder_before_event_hours',
     sms_reminder_before_event_hours: '1',
   });
   const warnings: number[] = [];

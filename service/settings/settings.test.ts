@@ -64,8 +64,10 @@ it('rejects invalid hours and sender IDs for text messages', async () => {
   const before = await owner.get('settings', { mode: 'notifications' });
   const hours = (from: string, to: string) =>
     owner.set('settings', {
-      ...{ mode: 'notifications', email_packages_finished: true },
-      ...{ sms_time_restrict_from: from, sms_time_restrict_to: to },
+      mode: 'notifications',
+      email_packages_finished: true,
+      sms_time_restrict_from: from,
+      sms_time_restrict_to: to,
     });
   assert.match((await hours('10:00 pm', '07:00 am')).error, /must be greater/);
   assert.ok((await hours('13:70 pm', '09:00 pm')).error);

@@ -284,7 +284,11 @@ describe('buying in the store', () => {
       await owner.set('membership_management', { membership_client_id, mode: 'set_start_date', ...start });
       // Sold by the business, so it brings no receipt.
       await owner.set('assign_membership', {
-        ...{ client_id, membership_id: dawn['item_id'], ...start, connect_rec_payment: 1, is_again: 1 },
+        client_id,
+        membership_id: dawn['item_id'],
+        ...start,
+        connect_rec_payment: 1,
+        is_again: 1,
         custom_fields: { ...terms, owing: 23 },
       });
       const counts = [];
@@ -344,12 +348,16 @@ describe('buying in the store', () => {
       context.clients.change(client_id, { force_clientpay_type: 'stripe' });
       const before = await balances();
       await owner.set('assign_membership', {
-        ...{ client_id, membership_id: membership[0].id, start_date: '2026-03-10', connect_rec_payment: 1 },
+        client_id,
+        membership_id: membership[0].id,
+        start_date: '2026-03-10',
+        connect_rec_payment: 1,
         custom_fields: {
           owing: 40,
           term_count: 4,
           term_period: '7',
-          ...{ count_sessions_period: '7', count_classes_period: '7' },
+          count_sessions_period: '7',
+          count_classes_period: '7',
         },
       });
       const [holding] = await owner.get('client_memberships', { client_id });

@@ -63,7 +63,10 @@ export class Payer {
     const custom_fields = { owing: 40, term_count: 8, count_classes: 5, ...each };
     const start = { start_date: '2026-03-10', connect_rec_payment: 1 };
     return this.owner.set('assign_membership', {
-      ...{ client_id: this.id, membership_id, ...start, custom_fields },
+      client_id: this.id,
+      membership_id,
+      ...start,
+      custom_fields,
       ...fields,
     });
   }
@@ -95,7 +98,9 @@ export class Payer {
     const { id } = await this.holding(kind);
     const payer = kind === 'package' ? { client_package_id: id } : { membership_owing_id: id };
     const { error = '' } = await this.client.set('client_do_class_booking', {
-      ...{ event_id, mode: `deduct_${kind}`, ...payer },
+      event_id,
+      mode: `deduct_${kind}`,
+      ...payer,
     });
     return error;
   }

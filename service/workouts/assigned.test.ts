@@ -113,8 +113,12 @@ it('moves one day of one client and leaves the others', async () => {
   const client_ids = clients.map(({ id }) => id);
   const days = ['2026-03-10', '2026-03-17', '2026-03-24'];
   await assign(plan, {
-    ...{ client_ids, workout_start_date: days[0], 'is-recurring': 1 },
-    ...{ repeatype: 'weekly', repeat_days: ['2'], end_date: days[2] },
+    client_ids,
+    workout_start_date: days[0],
+    'is-recurring': 1,
+    repeatype: 'weekly',
+    repeat_days: ['2'],
+    end_date: days[2],
   });
   const second = (await rowsOf(plan))[1];
   const shift = { is_workout_item: true, recurring_item_id: second?.assign_id, shift_date: '2026-03-19' };
@@ -124,8 +128,10 @@ it('moves one day of one client and leaves the others', async () => {
 
   const remove = (assigned_date: string, is_recurring_deletion: string) =>
     owner.set('delete_training_item', {
-      ...{ workout_id: plan, client_id: clients[0]?.id },
-      ...{ assigned_date, is_recurring_deletion },
+      workout_id: plan,
+      client_id: clients[0]?.id,
+      assigned_date,
+      is_recurring_deletion,
     });
   await remove('2026-03-10', '0');
   assert.deepEqual(await daysOf(plan), ['2026-03-19', days[2]]);
@@ -147,8 +153,10 @@ it('adds new days to an endless series until it is ended', async () => {
     now = new Date(2026, 2, 24, 8);
     assert.equal((await rowsOf(plan)).length, 55);
     await owner.set('delete_training_item', {
-      ...{ workout_id: plan, client_id: clients[0]?.id },
-      ...{ assigned_date: '2026-03-31', is_recurring_deletion: '1' },
+      workout_id: plan,
+      client_id: clients[0]?.id,
+      assigned_date: '2026-03-31',
+      is_recurring_deletion: '1',
     });
     now = new Date(2026, 4, 5, 8);
     assert.deepEqual(await daysOf(plan), ['2026-03-10', '2026-03-17', '2026-03-24']);
@@ -264,8 +272,12 @@ it('assigns a daily plan to all clients about as fast with their changes as with
   const timeFor = async (with_changes: 0 | 1) => {
     const before = process.cpuUsage();
     await assign(id, {
-      ...{ client_ids: everybody.map((client) => client.id), workout_start_date: '2026-03-10', with_changes },
-      ...{ 'is-recurring': 1, repeatype: 'daily', repeat_unlimited: 1 },
+      client_ids: everybody.map((client) => client.id),
+      workout_start_date: '2026-03-10',
+      with_changes,
+      'is-recurring': 1,
+      repeatype: 'daily',
+      repeat_unlimited: 1,
     });
     return process.cpuUsage(before).user;
   };

@@ -32,7 +32,8 @@ export function mergeRecords(
   const versions = [opened, typed, latest];
   const [allSets, allOlderSets] = [versions.map(({ sets }) => sets), versions.map((one) => one.older_sets)];
   const toMerge = ({ date, notes, group_notes, sets, older_sets }: RecordVersion) => ({
-    ...{ date, notes },
+    date,
+    notes,
     group_notes: Object.fromEntries(
       group_notes.map((note) => [`${note.batch_id} ${note.exercise_id}`, note]),
     ),

@@ -30,7 +30,11 @@ const cells = (values: Readonly<Record<string, unknown>>) =>
 it('saves a newer plan with its groups, sets and notes', async () => {
   const set = cells({ kg: 12.5, 'Time (min:sec)': 95, 'RPE (0-10)': 8, 'Not applicable (skip)': '' });
   const item = (name: string, mode: string, more: object = {}) => ({
-    ...{ name, mode, notes: `${name}\nslowly`, exercise_id: null, exercise_sets: [] },
+    name,
+    mode,
+    notes: `${name}\nslowly`,
+    exercise_id: null,
+    exercise_sets: [],
     ...more,
   });
   const groups = {

@@ -49,8 +49,10 @@ async function newProgram(program_name: string) {
 
 const assign = (program_id: string, fields: object = {}) =>
   owner.set('workout_program_assign_clients', {
-    ...{ program_id, program_assigned_clients: clients },
-    ...{ program_start_date: '2026-03-10', program_start_day: 1 },
+    program_id,
+    program_assigned_clients: clients,
+    program_start_date: '2026-03-10',
+    program_start_day: 1,
     ...fields,
   });
 const loadPrograms = (client_id = clients[0]) =>
@@ -190,7 +192,10 @@ it('only adds what a program has gained if it is assigned again', async () => {
   const shift = { is_workout_item: true, recurring_item_id: first?.assign_id, shift_date: '2026-03-12' };
   await owner.set('shift_training_item', shift);
   await owner.set('delete_training_item', {
-    ...{ client_id, workout_id: second?.id, assigned_date: '2026-03-11', is_recurring_deletion: '0' },
+    client_id,
+    workout_id: second?.id,
+    assigned_date: '2026-03-11',
+    is_recurring_deletion: '0',
   });
   const qzworkout = { qz_workout_name: 'No lifting', exercises: { 1: [{ name: 'A' }] } };
   await owner.set('qz_workout', { assigned_id: third?.assign_id, qzworkout });

@@ -64,7 +64,10 @@ it('keeps one record per workout when it is sent again, changed or moved', async
   const [first, second] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   const row = [cells({ kg: '12.5', Reps: '12' }), cells({ kg: '', Reps: '0' })];
   const record = {
-    ...{ workout_id: id, workout_assign_id: first, record_date: '2026-03-10', record_notes: 'Light' },
+    workout_id: id,
+    workout_assign_id: first,
+    record_date: '2026-03-10',
+    record_notes: 'Light',
     qzworkout_record: { 1: { 2: { sets: row } }, 2: { 1: { sets: [cells({ 'Time (min:sec)': '75' })] } } },
     record_exercises_notes: [{ batch_id: '1', exercise_id: '1', note: 'Left knee' }],
   };
@@ -106,7 +109,8 @@ it('keeps one record per workout when it is sent again, changed or moved', async
   assert.match((await client.set('set_record_workout', taken)).error, /already been recorded/);
   assert.match((await details(id, '2026-03-10')).error, /No workout was recorded/);
   await client.remove('delete_workout_history_details', {
-    ...{ workout_id: id, client_id },
+    workout_id: id,
+    client_id,
     date_history: '2026-03-08',
   });
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
@@ -176,7 +180,9 @@ it('repeats an undated workout with the latest plan, and keeps its earlier recor
 
   const [item] = await exercisesOf({ is_another_workout: 1 });
   const { assign_id } = await client.set('set_record_workout', {
-    ...{ workout_assign_id, record_date: '2026-03-10', is_another_workout: 1 },
+    workout_assign_id,
+    record_date: '2026-03-10',
+    is_another_workout: 1,
     edit_record_id: (await details(workout_id, '2026-03-03')).id,
     complete_ex_data: [{ exercise_id: item?.qz_exercise_record_id, status: 'completed' }],
   });
@@ -194,7 +200,8 @@ it("repeats an earlier day with today's version of the plan, or the latest one o
   await client.set('set_record_workout', { workout_assign_id: done, record_date: '2026-03-08' });
   const change = (assigned_id: string | undefined, name: string, is_recurring?: 1) =>
     owner.set('qz_workout', {
-      ...{ assigned_id, is_recurring },
+      assigned_id,
+      is_recurring,
       qzworkout: { qz_workout_name: 'Odd', exercises: { 1: [{ name }] } },
     });
   const repeated = async (): Promise<string[]> => {
@@ -214,14 +221,17 @@ it('changes only the later days of a plan if the opened one has been completed m
   const workout_id = await plan([]);
   const series = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
   await owner.set('workout_recurring', {
-    ...{ client_ids: [client_id], workout_id, workout_start_date: '2026-03-10' },
+    client_ids: [client_id],
+    workout_id,
+    workout_start_date: '2026-03-10',
     ...series,
   });
   const assigned = (await rowsOf(workout_id)).map(({ assign_id }) => assign_id);
   await client.set('instant_workout_complete', { workout_assign_id: assigned[0], assign_date: '2026-03-10' });
   const change = (fields: object) =>
     owner.set('qz_workout', {
-      ...{ assigned_id: assigned[0], ...fields },
+      assigned_id: assigned[0],
+      ...fields,
       qzworkout: { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'Lunges' }] } },
     });
   assert.match((await change({})).error, /has been completed/);
@@ -354,7 +364,10 @@ it("keeps others' changes when a request is sent again after its response was lo
   const note = (group: string, text: string) => ({ batch_id: group, exercise_id: `of ${group}`, note: text });
   const save = (record_key: string, notes: readonly object[], fields: object) =>
     client.set('set_record_workout', {
-      ...{ workout_assign_id, record_date: '2026-03-10', record_key, record_exercises_notes: notes },
+      workout_assign_id,
+      record_date: '2026-03-10',
+      record_key,
+      record_exercises_notes: notes,
       ...fields,
     });
   await save('start', [note('1', 'Light')], {});
@@ -464,7 +477,9 @@ it('counts an existing record for a workout that was removed and assigned again'
     const assignId = async () => (await rowsOf(id))[0]?.assign_id;
     const record = async (kg: number, fields: object = {}) =>
       client.set('set_record_workout', {
-        ...{ workout_assign_id: await assignId(), record_date: today, ...fields },
+        workout_assign_id: await assignId(),
+        record_date: today,
+        ...fields,
         qzworkout_record: { 1: { 2: { sets: [cells({ kg })] } } },
       });
     const assignAgain = async () => {
@@ -547,7 +562,9 @@ it('saves the record of an older plan, even if an exercise occurs twice', async 
   );
   const [one, two] = [`${exercise_id}-1`, `${exercise_id}-2`];
   const record = {
-    ...{ workout_id: id, client_id, workout_assign_id: (await rowsOf(id))[0]?.assign_id },
+    workout_id: id,
+    client_id,
+    workout_assign_id: (await rowsOf(id))[0]?.assign_id,
     exercises: {
       [one]: { 1: { Weight: ['42.5', 'kg'], 'Rest Period': [1, 45] }, 2: { Weight: [0, 'kg'] } },
       [two]: { 1: { Reps: ['8-10'] } },
@@ -584,7 +601,9 @@ it('saves the record of an older plan, even if an exercise occurs twice', async 
   const [light, heavy] = [record.exercises[one], { Weight: ['50', 'kg'] }];
   for (const [record_key, sets] of Object.entries({ a: { ...light, 1: heavy }, b: { ...light, 2: heavy } }))
     await client.set('set_record_workout', {
-      ...{ ...edited, record_key, opened_key: '' },
+      ...edited,
+      record_key,
+      opened_key: '',
       exercises: { ...record.exercises, [one]: sets },
     });
   const corrected = (await details(id, '2026-03-09')).data[one].sets;
@@ -638,7 +657,9 @@ it('saves the record of a workout that was removed from the client in the meanti
     await owner.set('delete_training_item', { workout_id: id, client_id, assigned_date });
   assert.deepEqual(await completed(id), []);
   const record = {
-    ...{ workout_id: id, workout_assign_id: today, record_date: '2026-03-10' },
+    workout_id: id,
+    workout_assign_id: today,
+    record_date: '2026-03-10',
     qzworkout_record: { 1: { 2: { sets: [cells({ kg: 12 })] } } },
   };
   const { assign_id } = await client.set('set_record_workout', record);

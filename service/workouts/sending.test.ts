@@ -77,8 +77,11 @@ it('emails a plan only to clients who get it or already have it', async () => {
   const all = [one, two, three].map(({ id }) => Number(id));
   const mass = (emailing_mass_mode: string, words: string, ids: readonly number[] = all) =>
     owner.set('manage_workout', {
-      ...{ mode: 'emailing_mass', emailing_mass_mode, workout_id: Number(workout_id) },
-      ...{ clients: ids, body: words },
+      mode: 'emailing_mass',
+      emailing_mass_mode,
+      workout_id: Number(workout_id),
+      clients: ids,
+      body: words,
     });
   await mass('newly', 'Newly told');
   await mass('all', 'All told');

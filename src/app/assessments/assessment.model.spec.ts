@@ -59,8 +59,15 @@ describe('AssessmentModel', () => {
       bp: 120,
     });
     const after = withPrevious(before, {
-      ...{ id: '9', client_id: '6', date: '2025-05-01', notes: '3 weeks off', weight: '70.5 kg', bp: 0 },
-      ...{ waist: '81.5', hip: 0, folds_tricep: 12 },
+      id: '9',
+      client_id: '6',
+      date: '2025-05-01',
+      notes: '3 weeks off',
+      weight: '70.5 kg',
+      bp: 0,
+      waist: '81.5',
+      hip: 0,
+      folds_tricep: 12,
       custom_fields: { '7': { value: 90 } },
     });
     expect([after.id, after.client_id, after.date, after.notes, after.weight, after.bp]).toEqual([
@@ -95,7 +102,11 @@ it("keeps a client's gender and age if corrected after the draft", () => {
 describe('toAssessment', () => {
   it('reads the values of its own row, and handles missing ones', () => {
     const row = {
-      ...{ id: '4', assessment_date: '2026-03-09 10:00:00', body_fat: 0, note: 'Fine', weight: 70.4 },
+      id: '4',
+      assessment_date: '2026-03-09 10:00:00',
+      body_fat: 0,
+      note: 'Fine',
+      weight: 70.4,
       girth_circumference: { fields: ['waist', 'hip'], values: { '4': [81, 97], '5': [1, 2] } },
       skin_folds: { fields: ['folds_tricep', 'total', 'average'], values: { '4': [12, 12, 12] } },
       custom_fields: { fields: ['Plank'], values: {} },

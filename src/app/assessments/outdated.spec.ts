@@ -7,8 +7,13 @@ const FOLDS = ['tricep', 'bicep', 'subscapular', 'suprailiac'].map((name) => ({
   value: 12,
 }));
 const BEFORE = new AssessmentModel({
-  ...{ weight: 80, height: 180, bmi: 24.7, folds: FOLDS, fat_method: 'durnin_womersley' },
-  ...{ clientAge: 30, clientGender: 'Male' },
+  weight: 80,
+  height: 180,
+  bmi: 24.7,
+  folds: FOLDS,
+  fat_method: 'durnin_womersley',
+  clientAge: 30,
+  clientGender: 'Male',
 });
 const fat = bodyFat(BEFORE);
 const OTHER_METHOD = { fat_method: 'jackson_pollock' };

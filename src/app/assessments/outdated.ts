@@ -11,7 +11,8 @@ const bmiOf = (assessment: AssessmentModel): number => {
 
 /** Without the method, as choosing another one doesn't change the measurements. */
 const fatDataOf = ({ folds, clientAge, clientGender }: AssessmentModel) => ({
-  ...{ clientAge, clientGender },
+  clientAge,
+  clientGender,
   folds: folds.map(({ value }) => measured(value)),
 });
 

@@ -94,7 +94,9 @@ export abstract class MembershipRequests extends BaseDataService {
     fields?: ServerRecord,
   ) =>
     this.#manage(id, Membership.MANAGE_PAUSE_MODE, {
-      ...{ set_pause_dates, pause_from_id, pause_to_id },
+      set_pause_dates,
+      pause_from_id,
+      pause_to_id,
       ...fields,
     });
   readonly deleteClientMembership = (id: string) =>

@@ -96,8 +96,13 @@ describe('a store item', () => {
     const once = withDiscount(item, 'SPRING', { discount, discount_id: '7', success: 'Spring' });
     const twice = withDiscount(once, 'SPRING', { discount, discount_id: '7', success: 'Spring' });
     expect(twice).toMatchObject({
-      ...{ total, discountPrice, discountId: '7', promoCode: 'SPRING' },
-      ...{ totalFullCost: total, discountFullCost: discountPrice, isFullDiscount: discount === 100 },
+      total,
+      discountPrice,
+      discountId: '7',
+      promoCode: 'SPRING',
+      totalFullCost: total,
+      discountFullCost: discountPrice,
+      isFullDiscount: discount === 100,
     });
     expect(item.total).toBe(price);
   });

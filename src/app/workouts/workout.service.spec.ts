@@ -18,7 +18,9 @@ describe('WorkoutService', () => {
     [
       'set/workout',
       {
-        ...{ id: '1', name: 'A', edit_workout_template_sync_assigns: 0 },
+        id: '1',
+        name: 'A',
+        edit_workout_template_sync_assigns: 0,
         exercises: [
           { id: '5', note: '', type: 'Circuits/Rounds', sets, exercises_count: 3, sub_exercises: [] },
         ],

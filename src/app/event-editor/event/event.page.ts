@@ -262,7 +262,8 @@ export default class EventPage extends EditorPage {
     const none = is_class ? new ClassTemplateModel() : new SessionTemplateModel();
     this.draft.form.update((form) => ({
       ...useTemplate({ ...form, is_class }, none, options),
-      ...{ durationM, cost: form.cost },
+      durationM,
+      cost: form.cost,
     }));
   }
 

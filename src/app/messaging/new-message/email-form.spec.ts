@@ -66,6 +66,8 @@ it('sends a new email to all, and a reply with the decision to its sender', () =
   expect(toRequest(form, answered)).toEqual({ ...answer, request: 'approve' });
   expect(toRequest({ ...form, request: 'suggest', time: '1:15 pm' }, answered)).toEqual({
     ...answer,
-    ...{ request: 'suggest', date: '13/03/2026', time: '1:15 pm' },
+    request: 'suggest',
+    date: '13/03/2026',
+    time: '1:15 pm',
   });
 });

@@ -14,7 +14,9 @@ import {
 
 const food = (id: string, energy: unknown, amount: number | string = 100, weight_unit: unknown = 0) =>
   new FoodItemModel({
-    ...{ id, name: `Food ${id}`, values: { energy } },
+    id,
+    name: `Food ${id}`,
+    values: { energy },
     details: { selected_weight_unit: { amount, weight_unit } },
   });
 const lunch = (...items: readonly FoodItemModel[]) => new NutritionMealModel({ name: 'Lunch', items });
@@ -31,7 +33,10 @@ describe('a plan in its editor', () => {
     expect(total.energy).toBe(0.3);
     const target = { energy: 1, protein: null, carbohydrates: 0, fat: 5 };
     expect(remainingOf(target, { ...total, fat: 5.8 })).toEqual({
-      ...{ energy: 0.7, protein: null, carbohydrates: null, fat: -0.8 },
+      energy: 0.7,
+      protein: null,
+      carbohydrates: null,
+      fat: -0.8,
     });
   });
 

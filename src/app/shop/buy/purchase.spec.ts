@@ -4,8 +4,14 @@ import { type StoreItem, StoreMembershipModel, StorePackageModel, withDiscount }
 import { lastDayOf, confirmationQuestion, toBuyItem, toPurchase } from './purchase';
 
 const quarter = {
-  ...{ id: '2', name: 'Quarter', price: 17.5, duration: '12 Weeks', duration_f: '12 Weeks' },
-  ...{ payment_period: '7', membership_full_cost: 210, startDate: '2025-03-10' },
+  id: '2',
+  name: 'Quarter',
+  price: 17.5,
+  duration: '12 Weeks',
+  duration_f: '12 Weeks',
+  payment_period: '7',
+  membership_full_cost: 210,
+  startDate: '2025-03-10',
 };
 const member = (more: object = {}) => new StoreMembershipModel({ ...quarter, ...more });
 const upfront = { membership_once_off_purchase: true };
@@ -64,23 +70,25 @@ it('requests the terms the client agreed to, with or without a payment form', ()
   const consent = { purchase_key: 'k', has_duplicate: 0 } as const;
   const purchase = toPurchase(item, consent);
   expect(purchase).toMatchObject({
-    ...{
-      mode: 'membership',
-      item_id: '2',
-      total: 14.88,
-      promocode: 'A',
-      discount_id: '9',
-      purchase_key: 'k',
-    },
-    ...{
-      membership_once_off_purchase: true,
-      membership_start_date: '2025-03-10',
-      expiry_date: '01 June, 2025',
-    },
+    mode: 'membership',
+    item_id: '2',
+    total: 14.88,
+    promocode: 'A',
+    discount_id: '9',
+    purchase_key: 'k',
+
+    membership_once_off_purchase: true,
+    membership_start_date: '2025-03-10',
+    expiry_date: '01 June, 2025',
   });
   // Set up one payment of the full price, not twelve.
   expect(toBuyItem(item, consent, true)).toEqual({
-    ...{ id: '2', name: 'Quarter', total: 178.5, discountId: '9', startDate: '2025-03-10', purchase },
+    id: '2',
+    name: 'Quarter',
+    total: 178.5,
+    discountId: '9',
+    startDate: '2025-03-10',
+    purchase,
   });
   expect(toPurchase(pack, consent)).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
   // Ignore a discount code that was entered but never checked.

@@ -5,7 +5,11 @@ const plan = (
   assigned_date: string | null,
   more: Partial<ClientPlan> = {},
 ): ClientPlan => ({
-  ...{ id: '7', name: 'Full body', assign_id, assigned_date, is_active: true },
+  id: '7',
+  name: 'Full body',
+  assign_id,
+  assigned_date,
+  is_active: true,
   ...more,
 });
 

@@ -50,8 +50,12 @@ describe('a recurring plan', () => {
     const weekly = after(start('2024-03-06'), set({ repeatDays: ['1', '3'] }), until('3'));
     const series = { 'is-recurring': 1, frequency: 1 };
     expect(toAssignmentRequest(weekly, 'workout')).toEqual({
-      ...{ ...series, workout_start_date: '2024-03-06', repeat_on: 1, repeatype: 'weekly' },
-      ...{ end_date: '2024-06-06', repeat_days: ['1', '3'] },
+      ...series,
+      workout_start_date: '2024-03-06',
+      repeat_on: 1,
+      repeatype: 'weekly',
+      end_date: '2024-06-06',
+      repeat_days: ['1', '3'],
     });
 
     const monthly = after(start('2024-03-05'), type('monthly'), until('0'), set({ frequency: null }));
@@ -63,10 +67,14 @@ describe('a recurring plan', () => {
       repeat_days: [],
     };
     expect(toAssignmentRequest(monthly, 'workout')).toEqual({
-      ...{ ...endless, workout_start_date: '2024-03-05', repeat_on: '05' },
+      ...endless,
+      workout_start_date: '2024-03-05',
+      repeat_on: '05',
     });
     expect(toAssignmentRequest(monthly, 'nutrition')).toEqual({
-      ...{ ...endless, nutrition_start_date: '2024-03-05', repeat_on: 5 },
+      ...endless,
+      nutrition_start_date: '2024-03-05',
+      repeat_on: 5,
     });
   });
 
@@ -74,7 +82,9 @@ describe('a recurring plan', () => {
     const dated = after(start('2024-03-06'), until('3'));
     expect(toAssignmentRequest(withStart(dated, ''), 'workout')).toEqual({});
     expect(toAssignmentRequest({ ...dated, repeat: false }, 'workout')).toEqual({
-      ...{ workout_start_date: '2024-03-06', 'is-recurring': 0, repeat_on: 1 },
+      workout_start_date: '2024-03-06',
+      'is-recurring': 0,
+      repeat_on: 1,
     });
   });
 

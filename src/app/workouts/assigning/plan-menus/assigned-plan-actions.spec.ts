@@ -3,8 +3,13 @@ import { assignedPlanActions } from './assigned-plan-actions';
 
 const act = () => undefined;
 const ALL = {
-  ...{ edit: () => 1, shiftDate: act, download: act, undo: act, email: act },
-  ...{ archiveOrRestore: act, unassign: () => 2 },
+  edit: () => 1,
+  shiftDate: act,
+  download: act,
+  undo: act,
+  email: act,
+  archiveOrRestore: act,
+  unassign: () => 2,
 };
 const DATED = { is_active: '1', assigned_date: '2026-03-05' };
 const FREE = { is_active: true, assigned_date: null };
