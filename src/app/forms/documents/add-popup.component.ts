@@ -39,7 +39,7 @@ export class SharedDocumentAddPopupComponent {
   readonly action = input.required<string>();
   readonly clientId = input<string>();
   /** Files in this list can be shared with clients. */
-  readonly isShared = input(false);
+  readonly isShareable = input(false);
 
   protected readonly name = linkedSignal(() => this.file().name);
   protected readonly size = computed(() => getFileSize(this.file().size));
@@ -59,7 +59,7 @@ export class SharedDocumentAddPopupComponent {
       send: () => this.#files.upload(this.action(), file, this.clientId()),
       adds: 'file',
       rule: 'result',
-      ok: `File uploaded successfully${this.isShared() ? '. Clients will see it once you share it.' : ''}`,
+      ok: `File uploaded successfully${this.isShareable() ? '. Clients will see it once you share it.' : ''}`,
       refused: 'File upload failed',
     });
     if (saved) await this.handle.dismiss({ dismissed: true, file });

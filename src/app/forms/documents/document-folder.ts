@@ -92,7 +92,7 @@ export class DocumentFolder {
       return this.#toast.danger('The file format is not accepted. Please try again');
     if (file.size > SIZE_LIMIT) return this.#toast.danger('File size limit is 30Mb.');
     const { action, shared } = this.#options;
-    const inputs = { file, clientId, action, isShared: Boolean(shared) };
+    const inputs = { file, clientId, action, isShareable: Boolean(shared) };
     const uploaded = await this.#modal.openModal(SharedDocumentAddPopupComponent, inputs, 'modal-popup');
     if (uploaded && clientId === this.#options.clientId?.()) await this.list.reload();
   };
