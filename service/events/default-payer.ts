@@ -65,24 +65,21 @@ interface OpenSpot {
  * reconciling. The order matters, as each spot uses up a credit.
  */
 export function expectedPayers(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
-  const payerFor = ({ event, booking }: OpenSpot): Holding | undefined => {
-    if (paidAs(context, booking)) return undefined;
-    const used = currentlyPaying(context, booking, event);
-    if (used) return used;
-    const payer = defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0];
-    const holding = payer && holdingOf(context, payer);
-    if (holding) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
-    return holding;
-  };
-  return context.service.store.preview(
-    () =>
-      new Map(
-        spots.flatMap((spot) => {
-          const holding = payerFor(spot);
-          return holding ? [[spot.booking.id, holding]] : [];
-        }),
-      ),
-  );
+  return context.service.store.preview(() => {
+    const payers = new Map<string, Holding>();
+    for (const { event, booking } of spots) {
+      if (paidAs(context, booking)) continue;
+      const used = currentlyPaying(context, booking, event);
+      const payer = used
+        ? null
+        : (defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0]);
+      const holding = used ?? (payer && holdingOf(context, payer));
+      if (!holding) continue;
+      payers.set(booking.id, holding);
+      if (!used) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
+    }
+    return payers;
+  });
 }
 
 /** The same for all spots of a client's family, which shares its credits. */
