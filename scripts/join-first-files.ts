@@ -3,7 +3,8 @@ import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'no
 import { createRequire } from 'node:module';
 import { dirname, join, relative } from 'node:path';
 // Part of Angular's builder, which has just used it for the bundles.
-import { rolldown } from 'rolldown';
+import { type RolldownOutput, rolldown } from 'rolldown';
+import { preloadScript } from './preload-script.ts';
 
 interface Output {
   readonly entryPoint?: string;
@@ -19,6 +20,7 @@ const FIRST_PAGES = [
   'src/app/calendar/dashboard/dashboard.page.ts',
   'src/app/calendar/dashboard-events/dashboard-upcoming.page.ts',
 ];
+const CLIENT_HOME = 'src/app/calendar/dashboard-client/dashboard-client.page.ts';
 const OWN_CODE = /^(?:main|chunk)-.*\.js$/;
 /**
  * Browsers compile a function when it is first called, which blocks the page for a quarter of its start. With this
@@ -72,8 +74,15 @@ export async function joinFirstFiles(folder: string): Promise<void> {
     const isFirst = file.isEntry || file.moduleIds.some((name) => first.has(name));
     writeFileSync(join(folder, file.fileName), (isFirst ? COMPILE_ALL : '') + file.code);
   }
+  const filesOf = (source: string) => loadedWith(fileOf(outputs, source), output);
+  const preload = preloadScript({
+    client: filesOf(CLIENT_HOME),
+    business: [...new Set(FIRST_PAGES.flatMap(filesOf))],
+  });
+  writeFileSync(join(folder, preload.name), preload.code);
   const page = join(folder, 'index.html');
-  writeFileSync(page, readFileSync(page, 'utf8').replace(start, output[0].fileName));
+  const html = readFileSync(page, 'utf8').replace(start, output[0].fileName);
+  writeFileSync(page, html.replace('</head>', `<script src="${preload.name}" async></script></head>`));
   rmSync(stats);
   updateServiceWorker(folder);
 }
@@ -94,6 +103,18 @@ function firstFiles(outputs: Outputs): ReadonlySet<string> {
     for (const { path, kind } of outputs[name]?.imports ?? [])
       if (kind === 'import-statement' && outputs[path]) files.add(path);
   return files;
+}
+
+/** The files of the joined build that a page imports, except the one that the app starts with. */
+function loadedWith(page: string | undefined, [main, ...others]: RolldownOutput['output']): string[] {
+  const chunks = others.filter((file) => file.type === 'chunk');
+  const own = chunks.find(({ moduleIds }) => moduleIds.some((name) => name === page));
+  if (!own) throw new Error(`The build has no file for ${page}`);
+  const files = new Set([own.fileName]);
+  for (const name of files)
+    for (const other of chunks.find(({ fileName }) => fileName === name)?.imports ?? [])
+      if (other !== main.fileName) files.add(other);
+  return [...files];
 }
 
 /** Updates the list of the service worker, which contains file names and a digest of the start page. */

@@ -29,6 +29,16 @@ test("a page that can't be loaded shows an error, and opens on the next try", as
   await expect(ofClients(page)).toBeVisible();
 });
 
+test("a signed-in user's first page loads together with the app", async ({ page, signIn }) => {
+  const firstPage = page.waitForRequest('**/chunk-*.js');
+  await page.route('**/main-*.js', (route) => firstPage.then(() => route.continue()));
+  await signIn('owner@example.com');
+  await page.evaluate(() => localStorage.clear());
+  await page.goto('/');
+  await expect(page.getByLabel('Email')).toBeVisible();
+  await expect(page.locator('link[rel=modulepreload]')).toHaveCount(0);
+});
+
 test('the first page is requested again until it loads', async ({ page, signIn }) => {
   let isDown = true;
   await page.route('**/chunk-*.js', (route) => (isDown ? route.abort() : route.continue()));
