@@ -9,6 +9,7 @@ import { clientNames } from '../finances/former-clients.ts';
 import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
 import { charges, amountOwed } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/account-of.ts';
+import { creditsGiven } from '../packages/credits.ts';
 import { isPrepaid } from '../packages/membership-periods.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -113,8 +114,8 @@ const membershipItems: Source = (context, isBilled) =>
         description: () => `${membership.membership_name}, ${text()}`,
         row: (price) => ({
           membership_name: membership.membership_name,
-          sessions: credits(membership.count_sessions),
-          classes: credits(membership.count_classes),
+          sessions: credits(creditsGiven(membership, false, date)),
+          classes: credits(creditsGiven(membership, true, date)),
           paid_period: text(),
           cost: context.price(price),
         }),

@@ -536,6 +536,14 @@ describe('memberships', () => {
       });
     });
 
+  it('are invoiced with the credits that each period had', async () => {
+    await assign({}, { count_sessions: 8 });
+    await manage('set_credits', { event_type: 'sessions', credits_count: 4 });
+    today = '2026-03-17';
+    const rows: Row[] = await owner.get('client_invoice_memberships', { client_id, page: 1 });
+    assert.deepEqual(rows.map(({ sessions }) => sessions).sort(), ['4', '8']);
+  });
+
   it('give another number of credits from the start if they have yet to begin', async () => {
     await assign({ start_date: '2026-03-20' }, { count_sessions: 2 });
     await manage('set_credits', { event_type: 'sessions', credits_count: 1 });
