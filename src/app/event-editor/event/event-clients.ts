@@ -30,7 +30,8 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, spots: numbe
 
 /**
  * Sets the selected clients. A session with a single client also gets that client's default price, and their trainer
- * unless deactivated. A default price of 0 means that the client has none, not that the session is free.
+ * unless deactivated, or else the owner. `ownerId` is null for other trainers, who keep the trainer they have chosen.
+ * A default price of 0 means that the client has none, not that the session is free.
  */
 export function chooseClients(
   form: EventForm,
@@ -48,10 +49,11 @@ export function chooseClients(
   if (!client || form.is_class) return { ...form, clientSelected: ids };
   const hasLeft = defaults.trainers.some((row) => row.id === client.trainer_id && row.is_deactivated);
   const isClientPrice = Boolean(form.cost) && form.cost === before?.default_session_cost;
+  const trainerId = (!hasLeft && client.trainer_id) || defaults.ownerId || form.trainer_id;
   return {
     ...form,
     clientSelected: ids,
-    ...(defaults.canAssign && { trainer_id: (!hasLeft && client.trainer_id) || defaults.ownerId }),
+    ...(defaults.canAssign && { trainer_id: trainerId }),
     cost: client.default_session_cost || (isClientPrice ? defaults.cost : form.cost),
   };
 }

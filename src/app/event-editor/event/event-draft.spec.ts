@@ -97,14 +97,21 @@ it('a session with one client gets their default trainer and price', () => {
   ];
   const trainers = [new TrainerModel({ id: '5' }), new TrainerModel({ id: '6', is_deactivated: 1 })];
   const form = { ...EMPTY_FORM, trainer_id: '9', cost: 70 };
-  const choose = (ids: string[], canAssign: boolean, change: Partial<EventForm> = {}) => {
-    const defaults = { canAssign, trainers, ownerId: '8', cost: 80 };
+  const choose = (
+    ids: string[],
+    canAssign: boolean,
+    change: Partial<EventForm> = {},
+    ownerId: string | null = '8',
+  ) => {
+    const defaults = { canAssign, trainers, ownerId, cost: 80 };
     const { trainer_id, cost } = chooseClients({ ...form, ...change }, ids, clients, defaults);
     return [trainer_id, cost];
   };
   expect(choose(['1'], true)).toEqual(['5', 40]);
   expect(choose(['2'], true)).toEqual(['8', 70]);
   expect(choose(['3'], true)).toEqual(['8', 70]);
+  // A receptionist who has chosen a trainer keeps them for clients without one.
+  expect(choose(['2'], true, {}, null)).toEqual(['9', 70]);
   expect(choose(['1'], false)).toEqual(['9', 40]);
   expect(choose(['1'], true, { is_class: true })).toEqual(['9', 70]);
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
