@@ -690,6 +690,18 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store('10499995');
     },
   ],
+  'credits of a renewed package can be used while its bank payment is pending, but only once': [
+    'gocardless',
+    [90, 180, 0, 0],
+    async (one) => {
+      const renewal = { renew: 1, collect_pay_for_auto_renew: 1 };
+      await one.buyPackage({ custom_fields: { owing: 90, count_classes: 1 }, ...renewal });
+      await one.pay(90, '2026-03-10');
+      assert.equal(await one.book('2026-03-12'), '');
+      assert.equal(await one.book('2026-03-13'), '', 'The package before it was paid');
+      assert.match(await one.book('2026-03-14'), /can't be used/, 'The package before it is still pending');
+    },
+  ],
   "a card can't be removed while it is needed for package bookings": [
     'stripe',
     [30, 0, 60, 30],

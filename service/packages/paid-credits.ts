@@ -11,6 +11,7 @@ import { owedToday } from './falling-due.ts';
 import { isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
+import { clientPackages } from './records.ts';
 import type { ClientPackage, Holding } from './records.ts';
 
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
@@ -30,6 +31,18 @@ function isPackageOpen(context: Context, holding: Stored<ClientPackage>): boolea
 }
 
 /**
+ * Whether the payment for a renewal is pending and the package before it was paid. The client can then use it already,
+ * like the next period of a membership.
+ */
+function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
+  const [previous] = clientPackages(context).where(({ renewed_as }) => renewed_as === id);
+  const last = payments(context)
+    .where(({ item_id }) => item_id === id)
+    .at(-1);
+  return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
+}
+
+/**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
  * collected automatically. If the business sold them to be paid by hand, they can be used from the start.
  */
@@ -42,7 +55,8 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
     const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
     return owedToday(context, holding.client_id, { charges, payments: relevant }) <= 0;
   };
-  if (!('membership_id' in holding)) return !isPackageOpen(context, holding) || isSettled(holding);
+  if (!('membership_id' in holding))
+    return !isPackageOpen(context, holding) || isPaidRenewalPending(context, holding) || isSettled(holding);
   const period = holding.periods.find(({ from, to }) => from <= day && day < to);
   // For a rollover, only the next periods exist yet.
   if (!period) return !holding.is_unsecured;
