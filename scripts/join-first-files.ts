@@ -63,6 +63,8 @@ export async function joinFirstFiles(folder: string): Promise<void> {
       groups: [
         { name: 'main', tags: ['$initial'], priority: 2 },
         { name: 'chunk', test: (name) => first.has(name), priority: 1 },
+        // What at least 12 pages use. Otherwise a page would load up to sixty small files when it is first opened.
+        { name: 'chunk-shared', minShareCount: 12 },
       ],
     },
   });
