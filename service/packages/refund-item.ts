@@ -18,7 +18,7 @@ import { acceptedTypes, isRecordedByHand } from '../finances/payment-types.ts';
 import { owedToday } from './falling-due.ts';
 
 /** Whether the provider that collected a payment is still connected. No other one can refund it. */
-export const isProviderConnected = (context: Context, { type }: Payment): boolean =>
+export const isProviderConnected = (context: Context, { type }: Pick<Payment, 'type'>): boolean =>
   acceptedTypes(context).some(({ value }) => value === type);
 
 /** Lets the payment provider refund what is left of a payment, or a part of it. */

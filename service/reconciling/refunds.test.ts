@@ -187,6 +187,8 @@ describe('refunding a payment', () => {
     for (const answer of ['ask', 0, 1])
       assert.match(String((await refund(answer))['error']), /^Stripe is no longer connected/);
     assert.equal(await owed(), start);
+    const { notes } = await owner.get('unreconcile_info', { event_id });
+    assert.match(notes.join(), /^Credit Card \(Stripe\) is no longer connected.*stays as credit\.$/);
     await owner.set('unreconcile_event', { event_id });
     assert.equal(await owed(), start - 31.5);
   });

@@ -8,7 +8,7 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
-import { refundPreview } from '../packages/refund-item.ts';
+import { isProviderConnected, refundPreview } from '../packages/refund-item.ts';
 import { amountOwed } from '../finances/ledger.ts';
 import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
@@ -54,7 +54,7 @@ export function undoInfo(request: Fields, context: Context): object {
           client_membership_id: booking.client_membership_id,
           charged: hidesPrices(context) ? 0 : costFor(context, booking),
           payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
-          clientpay_type: payment ? typeTitle(payment.type) : '',
+          clientpay_type: payment && isProviderConnected(context, payment) ? typeTitle(payment.type) : '',
         },
       ];
     }),
@@ -94,6 +94,8 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const refunded = addMoney(...rows.map((row) => row.refunded));
     const what = hidesPrices(context) ? 'Money' : context.price(refunded);
-    return refunded ? [markup`${what} will be refunded: ${typeTitle(type)}.`] : [];
+    if (refunded) return [markup`${what} will be refunded: ${typeTitle(type)}.`];
+    if (isProviderConnected(context, { type })) return [];
+    return [markup`${typeTitle(type)} is no longer connected. What was paid with it stays as credit.`];
   });
 }
