@@ -155,9 +155,12 @@ export const laterAlike = (context: Context, slot: TimeSlot): readonly Stored<Ti
 /** Removes a time slot and, with `isSeries`, the later ones. Names those that stay. */
 export function removeSlots(context: Context, slot: Stored<TimeSlot>, isSeries: boolean): object {
   const later = isSeries ? laterSlots(context, slot) : [];
-  const gone = isSeries ? laterAlike(context, slot) : [];
-  for (const { id } of [slot, ...gone]) timeSlots(context).remove(id);
-  if (isSeries && !slot.is_blocked) removedHours(context).add(pick(slot, 'trainer_id', 'date'));
+  const gone = [slot, ...(isSeries ? laterAlike(context, slot) : [])];
+  for (const { id } of gone) timeSlots(context).remove(id);
+  // Some days may have been given to another trainer.
+  if (isSeries && !slot.is_blocked)
+    for (const trainer_id of new Set(gone.map((other) => other.trainer_id)))
+      removedHours(context).add({ trainer_id, date: slot.date });
   const series = isSeries ? timeSlotSeries(context).find(slot.series) : undefined;
   if (series?.values.is_blocked === slot.is_blocked)
     timeSlotSeries(context).change(series.id, endBefore(series, slot.date));

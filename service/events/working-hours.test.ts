@@ -88,6 +88,8 @@ const cases: readonly {
   readonly hours: readonly (readonly [start: string, end?: string])[];
   /** Removed from these days on, in this order. */
   readonly removed: readonly string[];
+  /** A day on which another trainer has the hours. */
+  readonly covered?: string;
   readonly open: readonly string[];
   readonly closed: readonly string[];
 }[] = [
@@ -97,6 +99,14 @@ const cases: readonly {
     removed: ['2026-03-25'],
     open: ['2026-03-25', '2026-03-26', '2026-06-10'],
     closed: ['2026-03-12', '2026-03-24'],
+  },
+  {
+    name: 'even if another trainer has the first day that is removed',
+    hours: [[WED]],
+    covered: '2026-03-25',
+    removed: ['2026-03-25'],
+    open: ['2026-03-25', '2026-06-10'],
+    closed: ['2026-03-24'],
   },
   {
     name: 'not while others are left',
@@ -129,7 +139,7 @@ const cases: readonly {
 ];
 
 describe('after available times are removed, online booking opens again', () => {
-  for (const { name, hours, removed, open, closed } of cases)
+  for (const { name, hours, removed, covered, open, closed } of cases)
     it(name, async () => {
       const { id } = await owner.set('trainer', {
         first_name: 'Ida',
@@ -144,16 +154,20 @@ describe('after available times are removed, online booking opens again', () => 
       };
       for (const [start, until_date] of hours)
         await set('avail', { 'selected-date-value': start, until_date, slot_trainer_id: id, ...weekly });
-      for (const day of removed) {
-        const month = { load_month: day, filter_trainers_ids: [id] };
+      const slotOn = async (day: string): Promise<string> => {
+        const month = { load_month: day, filter_trainers_ids: [id, trainer_id] };
         const { avail }: { avail: { id: string; date: string }[] } = await owner.get(
           'calendar_blocked_frames',
           month,
         );
         const slot = avail.find(({ date }) => date === day);
         assert.ok(slot);
-        await owner.set('calendar_timeslot', { mode: 'delete', id: slot.id, recurr: 1 });
-      }
+        return slot.id;
+      };
+      if (covered)
+        await set('avail', { id_area: await slotOn(covered), time_from: '9:00 am', time_to: '5:00 pm' });
+      for (const day of removed)
+        await owner.set('calendar_timeslot', { mode: 'delete', id: await slotOn(day), recurr: 1 });
       for (const day of open) assert.match(await free(day, id), /^6:00 AM to 8:/, day);
       for (const day of closed) assert.equal(await free(day, id), '', day);
       assert.match(await free(WED, id), /^9:00 AM to 4:/);
