@@ -16,12 +16,12 @@ export class ExpensesService extends BaseDataService {
 
   /** Returns a page of expenses, or of recurring expenses if `mode` is "upcoming". */
   async getExpenses(params: ServerRecord): Promise<readonly ExpenseModel[]> {
-    const rows = rowsOf<Partial<ExpenseModel>>(await lastValueFrom(this.hapiGet(ExpenseModel.CODE, params)));
-    const [categories, trainers] = await Promise.all([
+    const [reply, categories, trainers] = await Promise.all([
+      lastValueFrom(this.hapiGet(ExpenseModel.CODE, params)),
       this.#categories.getAllWithRemoved(),
       this.#trainers.getAll(),
     ]);
-    return rows
+    return rowsOf<Partial<ExpenseModel>>(reply)
       .map(
         (row) =>
           new ExpenseModel({
