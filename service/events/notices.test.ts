@@ -229,6 +229,19 @@ it('names the trainer of a class if somebody else leads it now', async () => {
   }
 });
 
+it('says that the location of a class is new if it has moved there', async () => {
+  const [park, hall] = eventLocations(context).all();
+  assert.ok(park && hall);
+  const booked = newClass({ clients: [one.id], location_id: park.id });
+  const { id: eid } = await save(owner, booked);
+  const notified = { eid, notify_clients: 1, notify_clients_ids: [one.id], location_id: hall.id };
+  for (const wanted of [`New location: ${hall.name}.`, `${hall.name}.`]) {
+    const [sent] = await sentBy(() => save(owner, { ...booked, ...notified }));
+    const text = `Your class has been changed: Circuit, Tue 7 Jul 2026, 6:00 PM. ${wanted}`;
+    assert.equal(sent?.text.split('\n')[0], text);
+  }
+});
+
 it('notifies clients who only come to later classes of a series', async () => {
   const series = newClass({ clients: [one.id], repeat_type: 'weekly', repeat_end: '2026-07-28' });
   const { id: event_id } = await save(owner, series);

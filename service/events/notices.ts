@@ -29,6 +29,13 @@ export function locationText(context: Context, all: readonly Event[]): string {
   return place && places.size === 1 ? `${place}.` : '';
 }
 
+/** The same for a changed event: "New location: Studio 1." if it was in another one before. */
+export function newLocationText(context: Context, before: Event | undefined, event: Event): string {
+  const place = locationText(context, [event]);
+  const hasMoved = before?.location_id && before.location_id !== event.location_id;
+  return place && hasMoved ? `New location: ${place}` : place;
+}
+
 /** "Trainer: Ana Lima." to add to a notification if the event has a new trainer, or "". */
 export function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
   const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);

@@ -7,7 +7,7 @@ import type { Event } from './event-record.ts';
 import { withLater } from './event-series.ts';
 import {
   BOOKING_CANCELLED,
-  locationText,
+  newLocationText,
   newTrainerText,
   notify,
   unreachedClientsNote,
@@ -47,7 +47,7 @@ export function notifyOfChange(
     ...noticesTo(context, event, change, mailed, 'email'),
     ...noticesTo(context, event, change, texted, 'sms'),
   ];
-  const more = `${locationText(context, [event])} ${newTrainerText(context, old[0], event)}`.trim();
+  const more = `${newLocationText(context, old[0], event)} ${newTrainerText(context, old[0], event)}`.trim();
   const missed: Missed[] = [];
   for (const { about, clients, isComing, ...notice } of notices)
     missed.push(
