@@ -104,11 +104,15 @@ export function reconcileData(request: Fields, context: Context): object {
     attendance: ATTENDANCE,
     location_name: eventLocations(context).find(event.location_id)?.name ?? '',
     strict_balance_for_trainers: 0,
-    payment_categories: Object.fromEntries(
-      paymentCategories(context)
-        .where(({ is_removed }) => !is_removed)
-        .map(({ id, name }) => [id, name]),
-    ),
+    payment_categories: {
+      // The app suggests the first one if the event has none: no category.
+      0: '',
+      ...Object.fromEntries(
+        paymentCategories(context)
+          .where(({ is_removed }) => !is_removed)
+          .map(({ id, name }) => [id, name]),
+      ),
+    },
     payment_category_id_from_teplate: categoryOf(context, event),
     disable_make_payment_on_reconcile_form: context.allowed(TAKES_MONEY) ? 0 : 1,
   };

@@ -108,6 +108,17 @@ describe('reconciling a class', () => {
     assert.deepEqual(await balancesAndCredits(), start);
   });
 
+  it('suggests no payment category for a class without one', async () => {
+    const [client_id] = clients.map((entry) => entry.client_id);
+    const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
+    const { event_clients, ...data } = await owner.get('reconcile_event_data', { event_id });
+    const category_id = data.payment_category_id_from_teplate || Object.keys(data.payment_categories)[0];
+    const spot = { eid: event_id, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 20 };
+    await owner.set('reconcile_event_client', { ...spot, ...payment('cash'), category_id });
+    const [paid] = await owner.get('payments', { filter_client_ids: [client_id] });
+    assert.deepEqual([paid.amount, paid.category_id], [20, '']);
+  });
+
   it('requires the rights to reconcile and to take payments', async () => {
     const [entry] = clients;
     const ask = (visitor: Visitor, fields: object) =>
