@@ -532,6 +532,18 @@ describe('a client', () => {
     assert.equal((await read(owner, id)).class_rate, 20);
   });
 
+  it('sees what they paid, also after the price has changed', async () => {
+    const day = '2026-08-14';
+    const { id } = await save(owner, newClass({ date: day, class_rate: 20 }));
+    await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+    for (const class_rate of [5, 44]) {
+      await save(owner, unchangedEvent(await read(owner, id), { class_rate }));
+      const [booked] = await classes(day, day);
+      assert.deepEqual([booked?.id, booked?.class_rate], [id, 20]);
+    }
+    await owner.remove('event', id);
+  });
+
   it('sees the notes for clients, and what sessions cost', async () => {
     const notes = 'Bring <b>mats</b>';
     const { id } = await save(owner, newClass({ date: '2026-08-12', notes, reconcile_private_notes: 'VIP' }));

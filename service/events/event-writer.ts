@@ -50,6 +50,10 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     return expected.get(id);
   };
 
+  /** A paid or reconciled booking keeps its price if the event's price changes. */
+  const ownPrice = (event: Event, booking: Booking) =>
+    booking.charged || booking.is_reconciled ? costFor(context, booking) : openPriceOf(event, booking);
+
   const placeOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled
       ? holdingOf(context, booking)
@@ -80,7 +84,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     const { bookings, waiting_list, reconcile_private_notes } = event;
     const isEditable = mayEdit(context, event);
     const own = bookings.find(({ client_id }) => client_id === self);
-    const price = own ? openPriceOf(event, own) : self ? defaultPriceOf(event) : priceOf(event);
+    const price = own ? ownPrice(event, own) : self ? defaultPriceOf(event) : priceOf(event);
     const cost = withoutPrices ? 0 : price;
     return {
       ...shown,
