@@ -127,6 +127,19 @@ test('a custom field can be added once the units have loaded', async ({ page, si
   await expect(page.getByLabel('Field type').locator('option')).not.toHaveCount(0);
 });
 
+test('a time such as 23:40 is refused in a custom field, not saved as 23', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openAssessments(page, 'Aaliyah Brooks');
+  await page.locator('app-client-assessments').getByRole('button', { name: 'New assessment' }).click();
+  const form = page.locator('app-assessment');
+  await form.getByRole('tab', { name: 'Custom fields' }).click();
+  const plank = form.getByLabel('Plank');
+  await plank.fill('23:40');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter a valid amount such as 12.5, not "23:40"')).toBeVisible();
+  await expect(plank).toHaveValue('23:40');
+});
+
 test("a client's late results never appear under another client's name", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const late = await hold(page, '**/get/assessments/');

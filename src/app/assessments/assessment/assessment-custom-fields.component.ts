@@ -30,6 +30,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
           <span slot="label" [plain]="field.name"></span>
           <app-number-control
             decimal="true"
+            [isExact]="true"
             [suffix]="field.measurement"
             [model]="field.value"
             (modelChange)="change(field, $event)"
