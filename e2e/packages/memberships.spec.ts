@@ -391,6 +391,6 @@ test('cancelling a membership lists the upcoming bookings it was used for', asyn
 
   await page.getByRole('tab', { name: 'History' }).click();
   await act(page, 'Delete');
-  await expect(question).toContainText('The client will have to pay for 1 upcoming booking.');
+  await expect(question).toContainText('1 upcoming booking will have to be paid for in another way.');
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });

@@ -15,7 +15,7 @@ export function keptBookingsNote(booked: readonly string[] = []): string {
 export const deletionNote = (booked: readonly string[] = []): string =>
   "<br/>Payments for it won't be refunded. They stay in the client's balance." +
   (booked.length
-    ? `<br/>The client will have to pay for ${counted(booked.length, 'upcoming booking')}.`
+    ? `<br/>${counted(booked.length, 'upcoming booking')} will have to be paid for in another way.`
     : '');
 
 const bookingLines = (heading: string, booked: readonly string[]): string =>
