@@ -5,7 +5,7 @@ import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELL_PERMISSION, sellOnce } from '../catalogue/sold.ts';
 import type { Sale } from '../catalogue/sold.ts';
-import type { Area } from '../core/area.ts';
+import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, rowsById } from '../core/list.ts';
@@ -50,7 +50,8 @@ import type { ClientMembership } from './records.ts';
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const needs = [CLIENTS, SELL_PERMISSION];
 
-export const membershipsOfClients: Area = {
+/** `askAboutBookings` wraps changes after which a membership may no longer pay for bookings. */
+export const membershipsOfClients = (askAboutBookings: (change: Handler) => Handler): Area => ({
   daily: updateMemberships,
   codes: {
     client_memberships: {
@@ -125,10 +126,12 @@ export const membershipsOfClients: Area = {
             context,
           ),
         edit_membership: changing(termsIn),
-        set_start_date: changing((request, context, holding) =>
-          startOn(holding, request['start_date'], context),
+        set_start_date: askAboutBookings(
+          changing((request, context, holding) => startOn(holding, request['start_date'], context)),
         ),
-        pause: changing((request, context, { periods }) => pauseIn(request, periods, dayOf(context.now))),
+        pause: askAboutBookings(
+          changing((request, context, { periods }) => pauseIn(request, periods, dayOf(context.now))),
+        ),
         resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) {
@@ -151,9 +154,9 @@ export const membershipsOfClients: Area = {
         },
       }),
     },
-    recurring_period: { needs, set: skipPeriod },
+    recurring_period: { needs, set: askAboutBookings(skipPeriod) },
   },
-};
+});
 
 function assignMembership(request: Fields, context: Context, sale: Sale): void {
   const service = memberships(context).get(request['membership_id']);

@@ -1,6 +1,6 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -9,7 +9,6 @@ import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { requirePaymentMethod, endRetries } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
-import { upcomingBookings, stillPaysFor } from './credits.ts';
 import {
   canBeRepriced,
   isLinked,
@@ -46,10 +45,7 @@ export const changing =
   (request, context) => {
     const holding = runningMembership(request, context);
     requirePaymentRight(context, holding);
-    const changed = changes(request, context, holding);
-    const question = bookedQuestion(request, context, holding, changed);
-    if (!question) saveMembership(context, holding, changed);
-    return question;
+    saveMembership(context, holding, changes(request, context, holding));
   };
 
 /** From the next period on, payments are collected from the client's stored payment method. */
@@ -112,31 +108,16 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
   savePeriod(context, holding, { ...period, amount, has_own_amount: 1 });
 }
 
-/** Returns the bookings that the membership would no longer pay for after a change, if the request asks about them. */
-function bookedQuestion(
-  request: Fields,
-  context: Context,
-  holding: ClientMembership,
-  changes: Partial<ClientMembership>,
-): object | undefined {
-  const today = dayOf(context.now);
-  const uses = holding.uses.filter(
-    (use) => stillPaysFor(holding, use, today) && !stillPaysFor({ ...holding, ...changes }, use, today),
-  );
-  const booked = flag(request['ask_booked']) ? upcomingBookings({ uses }, timeOf(context.now)) : [];
-  return booked.length ? { error: 'Some of it is booked.', booked } : undefined;
-}
-
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
-export function skipPeriod(request: Fields, context: Context): object | undefined {
+export function skipPeriod(request: Fields, context: Context): void {
   const { holding, period } = requestedPeriod(request['membership_period_id'], context);
   if (!isRunning(holding) || period.is_paused || !isUnpaid(context, holding, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
     if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
     savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
-    return undefined;
+    return;
   }
   const skipped: PaymentPeriod = {
     ...period,
@@ -147,11 +128,8 @@ export function skipPeriod(request: Fields, context: Context): object | undefine
     susp_fee: moneyOf(request['susp_fee']),
   };
   const periods = holding.periods.map((other) => (other.id === skipped.id ? skipped : other));
-  const question = bookedQuestion(request, context, holding, { periods });
-  if (question) return question;
   endRetries(context, period);
   saveMembership(context, holding, { periods });
-  return undefined;
 }
 
 /** Retries a failed payment. A period that was skipped since is restored with its charge and credits. */
