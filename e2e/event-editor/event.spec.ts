@@ -339,7 +339,7 @@ test('a client who is busy is only added to an event after a question', async ({
   for (const answer of ['No', 'Yes']) {
     expect(idsIn(await read(owner, event.id))).toEqual([]);
     await form.getByRole('button', { name: 'Save', exact: true }).click();
-    await expect(question).toContainText('A client is already booked at this time.');
+    await expect(question).toContainText(`${busy?.full_name} is already booked at this time.`);
     await question.getByRole('button', { name: answer }).click();
   }
   await expectClosed(page);

@@ -74,7 +74,14 @@ it('only asks about the clients who are added to an event that keeps its time', 
   const weekly = { repeat_type: 'weekly', repeat_days: [5], repeat_end: '2027-01-22' };
   const { id: eid } = await save(owner, session({ ...hour, date: '2027-01-08', ...weekly }));
   const event = { ...hour, date: '2027-01-08', eid, editmode: 'all', clashes_seen: 0 };
-  const found = { dates: [], clients: ['2027-01-15 12:00:00'], requests: [], unavailable: [] };
+  const { full_name } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
+  const found = {
+    dates: [],
+    clients: ['2027-01-15 12:00:00'],
+    busy_clients: [full_name],
+    requests: [],
+    unavailable: [],
+  };
   const adding = session({ ...event, clients: [self] });
   assert.deepEqual(await owner.set('event', adding), { clashes: found });
   await save(owner, session(event));

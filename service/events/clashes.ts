@@ -9,7 +9,7 @@ import { busyTimes, busyTimesIn, isOverlapping, periodOf } from './busy-times.ts
 import type { BusyTime } from './busy-times.ts';
 import { events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, mayEdit } from './event-rights.ts';
+import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { withLater } from './event-series.ts';
 import { beginSeries, daysUntilNow, followedChange } from './series-days.ts';
 import { without } from './series-clients.ts';
@@ -62,6 +62,8 @@ interface Clashes {
   readonly dates: readonly string[];
   /** Other events of the clients. */
   readonly clients: readonly string[];
+  /** The names of these clients. */
+  readonly busy_clients?: readonly string[];
   /** Approved session requests of other clients. */
   readonly requests: readonly string[];
   readonly unavailable: readonly string[];
@@ -115,18 +117,24 @@ function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
   const others = events(context).where(
     (event) => !event.cancelled && !own.has(event.id) && clients.some((id) => isBooked(event, id)),
   );
-  const isBusy = (event: Occupied) => {
+  const busyClients = (event: Occupied) => {
     const joining = isMoved(event) ? clients : without(clients, booked);
     const sameTime = others.filter((other) => isOverlapping(periodOf(event), periodOf(other)));
-    return sameTime.some((other) => joining.some((id) => isBooked(other, id)));
+    return joining.filter((id) => sameTime.some((other) => isBooked(other, id)));
   };
+  const busy = occupied
+    .map((event) => ({ date: event.date, ids: busyClients(event) }))
+    .filter(({ ids }) => ids.length);
+  const nameOf = namesFor(context, before ?? { trainer_id: null });
+  const names = context.clients.where(({ id }) => busy.some(({ ids }) => ids.includes(id))).map(nameOf);
   const isSingle = occupied.length === 1 && !isBack;
   const clashes = {
     dates: [
       ...datesWith(({ event }) => event !== undefined && !own.has(event.id)),
       ...(before ? [] : repeatedDates(request, context, occupied)),
     ],
-    clients: occupied.filter(isBusy).map(({ date }) => date),
+    clients: busy.map(({ date }) => date),
+    ...(names.length && { busy_clients: names }),
     requests: datesWith(({ request: asked }) => asked !== undefined && !clients.includes(asked.client_id)),
     unavailable: isSingle ? [] : datesWith(({ unavailable }) => unavailable !== undefined),
   };

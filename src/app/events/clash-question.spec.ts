@@ -16,6 +16,11 @@ it.each<[string, unknown, string | undefined]>([
   ['one event', 1, `${THERE}<br/>${SURE}`],
   ['one date of a series', { dates: days(1) }, `${THERE}<br/>${bulletList([WED])}<br/>${SURE}`],
   ['a busy client', { clients: days(1) }, `${BUSY}<br/>${bulletList([WED])}<br/>${SURE}`],
+  [
+    'a busy client whose name is known',
+    { clients: days(1), busy_clients: ['Ana <Lima>'] },
+    `Ana &lt;Lima&gt; is already booked at this time.<br/>${bulletList([WED])}<br/>${SURE}`,
+  ],
   ['an approved request', { requests: days(1) }, `${ASKED}<br/>${bulletList([WED])}<br/>${SURE}`],
   [
     'a holiday',

@@ -1,13 +1,13 @@
 import type { ServerRecord } from '@core/data/reply';
 import type { WriteQuestion } from '@core/data/write.service';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
-import { bulletList } from '@core/records/markup';
+import { bulletList, markup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
 /**
  * The service's reply: true if a single event clashes with another one, otherwise the dates of the clashes, under the keys
- * of `TEXTS`.
+ * of `TEXTS`, and the names of busy clients in `busy_clients`.
  */
 export type Clashes = unknown;
 
@@ -25,7 +25,8 @@ export function clashQuestion(clashes: Clashes): WriteQuestion | null {
   >;
   const texts = Object.entries(TEXTS).flatMap(([name, text]) => {
     const dates = found[name] ?? [];
-    return dates.length > 0 ? [text, bulletList(firstOf(dates.map(whenOf)))] : [];
+    const shown = (name === 'clients' && busyText(found['busy_clients'])) || text;
+    return dates.length > 0 ? [shown, bulletList(firstOf(dates.map(whenOf)))] : [];
   });
   if (isTrue(clashes)) texts.push(TEXTS.dates);
   if (!texts.length) return null;
@@ -35,6 +36,11 @@ export function clashQuestion(clashes: Clashes): WriteQuestion | null {
     yesFields: { clashes_seen: clashes },
   };
 }
+
+/** "Ana Lima is already booked at this time." */
+const busyText = (names: readonly string[] = []) =>
+  names.length &&
+  markup`${firstOf(names).join(', ')} ${names.length > 1 ? 'are' : 'is'} already booked at this time.`;
 
 const whenOf = (date: string) => format('EEE d MMM yyyy, h:mm aa', date, DATE_TIME_PATTERN);
 
