@@ -19,11 +19,15 @@ function charge(client: ReconcileClient): ReconcileClient {
   return { ...charged, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
 }
 
-/** Replaces the default price too, so that changing the attendance afterwards keeps the typed one. */
+/**
+ * Replaces the default price too, so that changing the attendance afterwards keeps the typed one. If it is 0, the client
+ * doesn't pay either.
+ */
 export const setPrice = (client: ReconcileClient, price: number): ReconcileClient => ({
   ...client,
   charged: price,
   chargedCore: price,
+  newPayment: client.newPayment && price > 0,
 });
 
 /** Switches the deduction on or off. Deducts the package or membership chosen earlier, or else the first one. */

@@ -99,6 +99,7 @@ describe('a reconciled client', () => {
     ],
     ['pays in cash', {}, [pay], payment('cash')],
     ['pays what is charged', {}, [pay, ownAmount], { amount: 12.5, ...payment('cash', 12.5) }],
+    ['pays nothing once the price is 0', CARD, [pay, (c) => setPrice(c, 0)], { amount: 0 }],
     ['pays a part', {}, [payPart, ownAmount], { amount: 12.5, ...payment('cash', 10) }],
     ['pays with a card', CARD, [pay], payment('stripe')],
     [
