@@ -76,6 +76,13 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
 export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<Invoice>[] =>
   invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
 
+/** Finds payments for an invoice's items that no invoice uses yet, such as those made when a session was reconciled. */
+export const paymentsFor = (context: Context, lines: readonly InvoiceLine[]): readonly string[] =>
+  payments(context)
+    .where(({ item_id }) => item_id !== undefined && lines.some((line) => line.item_id === item_id))
+    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length)
+    .map(({ id }) => id);
+
 /** The payments assigned to an invoice, each with the `part` that the invoice uses. */
 export function usedPayments(context: Context, invoice: Invoice) {
   let due = totalOf(invoice);

@@ -18,7 +18,14 @@ import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, contentOf } from './current-invoice.ts';
+import {
+  withCurrentItems,
+  currentInvoice,
+  invoiceByNumber,
+  paidOf,
+  paymentsFor,
+  contentOf,
+} from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -106,7 +113,8 @@ function save(request: Fields, context: Context): object | undefined {
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
       );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
+    const payment_ids = [...before.payment_ids, ...paymentsFor(context, draft.lines)];
+    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
     dropFormerBookings(context, before.lines);
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
@@ -118,7 +126,7 @@ function save(request: Fields, context: Context): object | undefined {
     ...draft,
     number,
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
-    payment_ids: [],
+    payment_ids: paymentsFor(context, draft.lines),
     is_sent_mail: 0,
     send_at,
   });
@@ -222,13 +230,14 @@ export const invoiceCodes: Area = {
 function preview(request: Fields, context: Context): object {
   const before = request['invoice_id'] ? invoiceByNumber(context, request['invoice_id']) : undefined;
   const { add_prefix_invoice_number, prefix_invoice_number, ...settings } = invoiceSettings(context);
+  const draft = readDraft(request, context, before);
   const document = documentOf(context, {
-    ...readDraft(request, context, before),
+    ...draft,
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: [],
-    ...(before && pick(before, 'payment_ids', 'payment_rests')),
+    payment_ids: [...(before?.payment_ids ?? []), ...paymentsFor(context, draft.lines)],
+    ...(before && pick(before, 'payment_rests')),
     is_sent_mail: 0,
     send_at: null,
   });

@@ -127,6 +127,32 @@ it('updates an invoice if a membership period changes its price or is deleted', 
   await agrees(20);
 });
 
+it('counts what was paid for a session when it was reconciled', async () => {
+  const paidSession = async (payment_amount: number) => {
+    const session = newClass({ date: '2026-03-10', time: '06:00', class_rate: 20, clients: [client_id] });
+    const { id: eid } = await save(owner, { ...session, force_save: 1 });
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+    const payment = { 'new-payment': 1, payment_amount, payment_date_f: '2026-03-10', type: 'cash' };
+    const attended = { eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 20 };
+    assert.equal((await owner.set('reconcile_event_client', { ...attended, ...payment })).error, undefined);
+    return { type: 'event', id: event_clients[0].id, description: 'Class', charge: 20 };
+  };
+  const paid = async (iid: string) => {
+    const { paid, status } = await find(iid);
+    return [paid, status];
+  };
+  const first = await paidSession(5);
+  const draft = { client_id, tax_deduct_type: 'none', invoice_charges: [first] };
+  assert.equal((await owner.get('invoice_preview', draft)).paid_amount, '5.00');
+  const invoice_id = await bill([first]);
+  assert.deepEqual(await paid(invoice_id), [5, 'Partially paid']);
+  // Adding a paid session to the invoice.
+  await bill([first, await paidSession(20)], { invoice_id });
+  assert.deepEqual(await paid(invoice_id), [25, 'Partially paid']);
+  // Another invoice for the same session doesn't count the payment again.
+  assert.deepEqual((await paid(await bill([first], { bill_again: 1 })))[0], 0);
+});
+
 it('marks billable items that are already paid', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
