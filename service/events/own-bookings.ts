@@ -1,10 +1,12 @@
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { paymentsForItem } from '../finances/ledger.ts';
+import { sendOwnReceipt } from '../finances/receipt.ts';
 import type { Event } from './event-record.ts';
 import { BOOKING_CANCELLED, notify, locationText, notifyTrainersOfBooking, wordOf } from './notices.ts';
 import type { BookingPayment } from './pay-to-book.ts';
-import { book } from './spots.ts';
+import { book, bookingOfClient } from './spots.ts';
 
 /** The settings with which a business chooses who is notified of what clients book and cancel. */
 export const NOTICES = {
@@ -20,12 +22,18 @@ export const NOTICES = {
   },
 } as const;
 
-/** Books events for the signed-in client, and notifies the client and the trainers: one email for several classes. */
+/**
+ * Books events for the signed-in client, and notifies the client and the trainers: one email and one receipt for several
+ * classes.
+ */
 export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
   const booked: Stored<Event>[] = [];
-  for (const event of chosen) booked.push(book(context, event, context.self, way));
+  for (const event of chosen)
+    booked.push(book(context, event, context.self, { ...way, hasSharedReceipt: true }));
   const [first] = booked;
   if (!first) return;
+  const paid = booked.flatMap((event) => paymentsForItem(context, bookingOfClient(event, context.self)));
+  sendOwnReceipt(context, ...paid);
   const notices = NOTICES[wordOf(first)];
   notify(context, booked, [context.self], {
     says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,

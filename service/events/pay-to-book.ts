@@ -3,7 +3,12 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect, typeToCollect, collectionRefusal } from '../finances/stored-payment-methods.ts';
+import {
+  collect,
+  collectWithoutReceipt,
+  typeToCollect,
+  collectionRefusal,
+} from '../finances/stored-payment-methods.ts';
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
@@ -21,6 +26,8 @@ export interface BookingPayment {
   readonly isPaid?: true;
   /** The credit that pays, if the service chose it by default. */
   readonly credit?: Credit;
+  /** Whether the caller sends one receipt for this and other bookings. */
+  readonly hasSharedReceipt?: true;
 }
 
 export const LATER: BookingPayment = { mode: '', client_package_id: null, client_membership_id: null };
@@ -75,7 +82,8 @@ export function payToBook(
       return settle(context, event, booked, { ...way, charged: 0 });
     case 'pay_with_card': {
       if (!terms.card) throw refuse("This booking can't be paid by card.");
-      const isPaid = collect(context, {
+      const take = way.hasSharedReceipt ? collectWithoutReceipt : collect;
+      const isPaid = take(context, {
         client_id: booking.client_id,
         amount: price.charged,
         category_id: categoryOf(context, event),

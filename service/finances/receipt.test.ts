@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { firstOwner } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -98,4 +99,22 @@ it('attaches invoices and nutrition plans to their emails', async () => {
   const invoices: readonly { id: string }[] = await owner.get('invoice_history', { page: 1 });
   await owner.set('send_invoices', { ids: [invoices[0]?.id] });
   assert.match((await latest())[1], new RegExp(`Invoice number${invoices[0]?.id}`));
+});
+
+it('sends one receipt for several classes that were paid by card together', async () => {
+  const client = await service.visitor.signIn('client@example.com');
+  const receipts = async () =>
+    (await (await fetch(`${service.url}/outbox`)).text())
+      .split('<article>')
+      .filter((email) => email.includes('Thank you for your payment'));
+  const before = (await receipts()).length;
+  const ids: string[] = [];
+  for (const date of ['2026-07-21', '2026-07-22'])
+    ids.push((await save(owner, newClass({ date, class_rate: 20 }))).id);
+  assert.equal((await client.set('multi_booking_pay', { classes_ids: ids.join(',') })).success, true);
+  const [receipt = '', ...earlier] = await receipts();
+  assert.equal(earlier.length, before);
+  assert.match(receipt, /payment of \$40\.00/);
+  const [, address = ''] = /href="(\/outbox\/attached\/\d+)"/.exec(receipt) ?? [];
+  assert.equal((await textOf(address)).match(/Receipt\$20\.00/g)?.length, 2);
 });

@@ -31,19 +31,33 @@ function outcomeOf(payment: Payment): { readonly title: string; readonly says: s
   return { title: 'Receipt', says: '' };
 }
 
-export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<FileToSend> =>
-  documentFile(receiptDocument(context, payment));
+/** One or more payments of a client that were made at the same time. */
+type PaidTogether = readonly [Stored<Payment>, ...Stored<Payment>[]];
 
-function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocument {
+export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<FileToSend> =>
+  documentFile(receiptDocument(context, [payment]));
+
+function receiptDocument(context: Context, made: PaidTogether): PdfDocument {
+  const [first] = made;
+  const { include_custom_note, custom_note } = invoiceSettings(context);
+  const parts: PdfPart[] = [letterheadOf(context, sellerOf(context, first))];
+  for (const payment of made) parts.push(...partsOf(context, payment));
+  // This note usually says thank you, so leave it out if no money has arrived.
+  if (!outcomeOf(first).says && include_custom_note && custom_note) parts.push({ text: custom_note });
+  return { title: `Payment ${made.map(({ id }) => id).join(', ')}`, parts };
+}
+
+const sellerOf = (context: Context, { id, date }: Stored<Payment>) => sellerFor(context, Number(id), date);
+
+function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
-  const seller = sellerFor(context, Number(id), date);
+  const seller = sellerOf(context, payment);
   const isReceived = !outcomeOf(payment).says;
   const account = accounts(context)(payment);
   const payer = payerOf(context, account);
   const member = account === client_id ? undefined : payerOf(context, client_id);
   const parts: PdfPart[] = [
-    letterheadOf(context, seller),
     { title: outcomeOf(payment).title, value: context.price(amount) },
     {
       facts: [
@@ -77,26 +91,31 @@ function receiptDocument(context: Context, payment: Stored<Payment>): PdfDocumen
       ],
     });
   }
-  // This note usually says thank you, so leave it out if no money has arrived.
-  if (isReceived && settings.include_custom_note && settings.custom_note)
-    parts.push({ text: settings.custom_note });
-  return { title: `Payment ${id}`, parts };
+  return parts;
 }
 
-/** Sends the receipt for an online or recurring payment, if the business has turned that on. */
-export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
-  const isPaid = payment.amount > 0 && payment.status === '';
+/**
+ * Sends one receipt for online or recurring payments that were made together, if the business has turned that on.
+ */
+export function sendOwnReceipt(context: Context, ...made: readonly Stored<Payment>[]): void {
+  const [first, ...others] = made.filter((payment) => isReceiptWanted(context, payment));
+  if (first) sendReceipt(context, first, ...others);
+}
+
+function isReceiptWanted(context: Context, { amount, status, by_client, is_recurring }: Payment): boolean {
+  const isPaid = amount > 0 && status === '';
   const isWanted =
-    ((context.isClient || payment.by_client) && clientArea(context).send_receipt_after_online_payments) ||
-    (payment.is_recurring && isNotificationOn(context, 'email_receipt_when_recurring_payment'));
-  if (isPaid && isWanted) sendReceipt(context, payment);
+    ((context.isClient || by_client) && clientArea(context).send_receipt_after_online_payments) ||
+    (is_recurring && isNotificationOn(context, 'email_receipt_when_recurring_payment'));
+  return Boolean(isPaid && isWanted);
 }
 
 /** Returns false if the client has no email address, or was removed. */
-export function sendReceipt(context: Context, payment: Stored<Payment>): boolean {
+export function sendReceipt(context: Context, ...made: PaidTogether): boolean {
+  const [payment] = made;
   const { business_name } = context.business;
   const { says } = outcomeOf(payment);
-  const price = context.price(payment.amount);
+  const price = context.price(addMoney(...made.map(({ amount }) => amount)));
   const message = {
     type: 'email',
     subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
@@ -106,6 +125,6 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): boolean
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
   if (!payer) return false;
-  const sent = send(context, payer, message, { attached: receiptDocument(context, payment) });
+  const sent = send(context, payer, message, { attached: receiptDocument(context, made) });
   return sent !== null;
 }

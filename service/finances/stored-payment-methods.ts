@@ -178,16 +178,19 @@ export function typeToCollect(context: Context, clientId: string): string | null
 
 /** Takes a payment from the client's stored payment method. Returns null if that isn't possible. */
 export function collect(context: Context, wanted: PaymentRequest): Stored<Payment> | null {
+  const payment = collectWithoutReceipt(context, wanted);
+  if (payment) sendOwnReceipt(context, payment);
+  return payment;
+}
+
+/** The same for one of several payments. Call `sendOwnReceipt` for all of them together. */
+export function collectWithoutReceipt(context: Context, wanted: PaymentRequest): Stored<Payment> | null {
   const type = typeToCollect(context, wanted.client_id);
   if (!type) return null;
   const taken = storedPaymentFields(context, wanted.client_id, type);
   // Remember who made a bank payment, as it is only completed some days later.
   const made = context.isClient && taken.status ? { by_client: true } : {};
-  const payment = payments(context).add(
-    newPayment({ date: timeOf(context.now), ...taken, ...made, ...wanted }),
-  );
-  sendOwnReceipt(context, payment);
-  return payment;
+  return payments(context).add(newPayment({ date: timeOf(context.now), ...taken, ...made, ...wanted }));
 }
 
 /**
