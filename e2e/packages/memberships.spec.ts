@@ -36,15 +36,18 @@ const accept = (page: Page, words: string | RegExp, answer = 'Accept') =>
   page.locator('ion-alert', { hasText: words }).getByText(answer, { exact: true }).click();
 const SEPARATE_PAYMENTS = 'will also need to be applied on the payment schedule separately';
 
+/** Without bookings, nothing is asked when a membership is paused or begins later. */
+async function removeBookings(owner: Visitor, first: string): Promise<void> {
+  for (const { id, event_clients } of await between(owner, dayAhead(), dayAhead(400)))
+    if (event_clients.some(({ client_info }) => client_info.first === first)) await owner.remove('event', id);
+}
+
 test('a membership can be repriced, paused, resumed and cancelled, even after errors', async ({
   page,
   signIn,
   owner,
 }) => {
-  // Pausing asks about bookings in that time, so this removes them.
-  for (const { id, event_clients } of await between(owner, dayAhead(), dayAhead(60)))
-    if (event_clients.some(({ client_info }) => client_info.first === 'Priya'))
-      await owner.remove('event', id);
+  await removeBookings(owner, 'Priya');
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Priya Raman');
   const card = cards(page).first();
@@ -209,7 +212,8 @@ async function accountOf(url: string, name: string): Promise<string> {
   return `${account.owing_reconciled} ${account.total_paid}`;
 }
 
-test('a membership begins on the chosen day, even in summer', async ({ page, signIn }) => {
+test('a membership begins on the chosen day, even in summer', async ({ page, signIn, owner }) => {
+  await removeBookings(owner, 'Noor');
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Noor Haddad');
   const year = new Date().getFullYear() + 1;
