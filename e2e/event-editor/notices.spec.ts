@@ -1,4 +1,4 @@
-import { between, newClass, read, save } from '../../service/testing/events.ts';
+import { between, newClass, read, save, unchangedEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
@@ -87,6 +87,17 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
     const outbox = await (await fetch(`${service.url}/outbox`)).text();
     expect(outbox.split('Your class has been changed</h2>')).toHaveLength(1 + notified);
   }
+
+  // A colleague's change is kept, although the question was already open.
+  await openEvent(page, { event: await read(owner, id) });
+  await form.getByLabel('Time').fill('09:00');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(question).toBeVisible();
+  await save(owner, unchangedEvent(await read(owner, id), { class_max_number: 9 }));
+  await question.getByRole('button', { name: 'No' }).click();
+  await expectClosed(page);
+  const saved = await read(owner, id);
+  expect([saved.date, saved.class_max_number]).toEqual([`${day(3)} 09:00:00`, 9]);
 
   // The answer is kept if the save is refused.
   await openEvent(page, { event: await read(owner, id) });

@@ -213,7 +213,12 @@ export class EventSaving {
   };
 
   /** Asks whether to notify the clients of a single event if it moves. */
-  readonly #askMoved: Check = (request) => this.#askUnnotified(request, {}, CONTINUE);
+  readonly #askMoved: Check = async (request) => {
+    const answers = await this.#askUnnotified(request, {}, CONTINUE);
+    if (!answers || answers === CONTINUE) return answers;
+    // Others may have changed the event while the question was open.
+    return (await this.#mergeChanges(request)) && answers;
+  };
 
   async #askUnnotified(
     request: ServerRecord,
