@@ -10,6 +10,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, rowsById } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
 import { parseDay, requireNotPast, parsePeriod, parseStart, parseTerm } from '../core/terms.ts';
 import {
   fieldsOf,
@@ -26,7 +27,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
-import { upcomingBookings, membershipSchedule, withCredits } from './credits.ts';
+import { membershipSchedule, withCredits } from './credits.ts';
 import {
   requestedMembership,
   changing,
@@ -50,8 +51,13 @@ import type { ClientMembership } from './records.ts';
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const needs = [CLIENTS, SELL_PERMISSION];
 
-/** `askAboutBookings` wraps changes after which a membership may no longer pay for bookings. */
-export const membershipsOfClients = (askAboutBookings: (change: Handler) => Handler): Area => ({
+interface OfEvents {
+  /** Wraps changes after which a membership may no longer pay for bookings. */
+  readonly askAboutBookings: (change: Handler) => Handler;
+  readonly bookingsPaidWith: (context: Context, membership: Stored<ClientMembership>) => readonly string[];
+}
+
+export const membershipsOfClients = ({ askAboutBookings, bookingsPaidWith }: OfEvents): Area => ({
   daily: updateMemberships,
   codes: {
     client_memberships: {
@@ -87,7 +93,7 @@ export const membershipsOfClients = (askAboutBookings: (change: Handler) => Hand
           : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
-          booked: upcomingBookings(holding, timeOf(context.now)),
+          booked: bookingsPaidWith(context, holding),
         };
       },
     },

@@ -79,8 +79,12 @@ for (const count_classes of [2, -1])
     await owner.set('event_cancel', { event_id: cancelled, uncancel: 0 });
     // Booked by the trainer, so its credit is only used when it is reconciled.
     await save(owner, newClass({ date: '2026-03-12', time: '18:00', clients: [client_id] }));
+    const later = ['Circuit, Tue 10 Mar 2026, 6:00 PM', 'Circuit, Thu 12 Mar 2026, 6:00 PM'];
+    // Cancelling the membership lists all of them.
+    const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
+    assert.deepEqual(facts.booked, ['Circuit, Thu 5 Mar 2026, 6:00 PM', ...later]);
     const { booked } = await manage('pause', '2026-03-04', { ask_booked: 1 });
-    assert.deepEqual(booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM', 'Circuit, Thu 12 Mar 2026, 6:00 PM']);
+    assert.deepEqual(booked, later);
     assert.ok((await manage('pause', '2026-03-04')).success);
     const { now_to_pay } = await owner.set('event_cancel', { event_id: cancelled, uncancel: 1 });
     assert.match(now_to_pay, /^\$20\.00 is now due from Ada Paused/);
