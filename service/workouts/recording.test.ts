@@ -114,6 +114,8 @@ it('keeps one record per workout when it is sent again, changed or moved', async
     date_history: '2026-03-08',
   });
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
+  assert.match((await owner.set('set_record_workout', { ...change, client_id })).error, /has been deleted/);
+  assert.deepEqual(await days(id), []);
 });
 
 it('saves a workout as it was done, even if the trainer has changed or removed it since', async () => {

@@ -7,6 +7,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, omit, pick, text } from '../core/values.ts';
@@ -146,7 +147,10 @@ function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined
 /** The id of the record to edit. Null if the user repeats a workout whose first record has since been deleted. */
 function requestedRecordId(request: Fields, context: Context): string | null {
   const id = idOf(request['edit_record_id'] ?? request['record_id']);
-  return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? null : id;
+  if (!id || workoutRecords(context).find(id)) return id;
+  if (flag(request['is_another_workout'])) return null;
+  // The client may have undone the workout while the trainer had it open.
+  throw refuse('This record has been deleted. To record the workout again, open it from the list.');
 }
 
 /** `assign_id` is set if a different workout was completed than the one requested. */
