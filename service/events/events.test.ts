@@ -153,6 +153,18 @@ describe('a series', () => {
     now = before;
   });
 
+  it('says how much money a client gets back when removed from all classes', async () => {
+    const client = await service.visitor.signIn('client@example.com');
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };
+    const { id: event_id } = await save(owner, newClass({ ...repeat, description: 'Paid', class_rate: 16 }));
+    const ids = (await named('Paid')).slice(0, 3).map(({ id }) => id);
+    assert.equal((await client.set('multi_booking_pay', { classes_ids: ids.join(',') })).success, true);
+    const check = await owner.get('serie_check_clients', { event_id, clients: [] });
+    const [removal] = Object.values<{ action: string }>(check.action_for_clients);
+    assert.equal(removal?.action, 'will get back $48.00 and be removed from');
+    assert.equal((await read(owner, event_id)).event_clients.length, 1);
+  });
+
   it('adds a client to all later classes except cancelled ones, and lets full ones grow', async () => {
     const [one = '', two = '', three = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };

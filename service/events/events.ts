@@ -11,6 +11,7 @@ import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { refundPreview } from '../packages/refund-item.ts';
 import { isOnInvoice } from './billed-bookings.ts';
 import { cancel, reinstate } from './cancel.ts';
 import { newClashes } from './clashes.ts';
@@ -33,6 +34,7 @@ import { changeIds, clientChange, clientsAfter, without } from './series-clients
 import { followedChange, keptNote } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
 import { daysOf } from './series-words.ts';
+import { refund } from './settle.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
 const MAX_DAYS = 12;
@@ -61,8 +63,21 @@ function checkSeries(request: Fields, context: Context): object {
       .toSorted(byDate)
       .map(whenOf);
   const affected = [...change.added, ...change.gone].filter((id) => daysOf(id).length > 0);
+  /** The money that goes back to the card or bank account of a removed client. */
+  const refundFor = (id: string) => {
+    const left = changes.filter(({ clients }) => !clients.includes(id)).map((other) => other.event);
+    const amounts = [event, ...left].flatMap((other) => {
+      const booking = other.bookings.find(({ client_id }) => client_id === id);
+      return booking?.charged ? refundPreview(context, booking, () => refund(context, other, booking)) : [];
+    });
+    return hidesPrices(context) ? 0 : addMoney(...amounts);
+  };
+  const removalOf = (id: string) => {
+    const back = refundFor(id);
+    return `${back ? `will get back ${context.price(back)} and ` : 'will '}be removed from`;
+  };
   const actionFor = (id: string) => ({
-    action: `will be ${change.added.includes(id) ? 'added to' : 'removed from'}`,
+    action: change.added.includes(id) ? 'will be added to' : removalOf(id),
     events: firstOf(daysOf(id), MAX_DAYS),
   });
   const chosen = idsOf(request['clients']);
