@@ -1,6 +1,8 @@
+import { UPCOMING_REQUEST } from './upcoming-request.ts';
+
 export class EventConstants {
   static readonly CODE = 'event';
-  static readonly UPCOMING_REQUEST = 'dashboard_events_upcoming';
+  static readonly UPCOMING_REQUEST = UPCOMING_REQUEST;
   static readonly PAST_REQUEST = 'dashboard_events_past';
   static readonly CLIENT_BOOKING_REQUEST = 'clients_dashboard_events_upcoming';
   static readonly CLIENT_AVAILABLE_CLASSES_REQUEST = 'client_dashboard_classes_available';

@@ -4,7 +4,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply } from '@core/data/reply';
 import { isExpriedTime, now } from '@core/records/clock';
-import { EventConstants } from '@app/events/event.constants';
+import { UPCOMING_REQUEST } from '@app/events/upcoming-request';
 import { shownTrainers } from './shown-trainers';
 
 /** An older reply is outdated. */
@@ -19,7 +19,7 @@ export class FirstEventsService extends BaseDataService {
   preload(): void {
     const trainer_ids = this.#shownTrainers.get();
     const reply = new ReplaySubject<Reply>(1);
-    this.hapiGet(EventConstants.UPCOMING_REQUEST, { page: 1, trainer_ids }).subscribe(reply);
+    this.hapiGet(UPCOMING_REQUEST, { page: 1, trainer_ids }).subscribe(reply);
     this.#preloaded = { filterKey: this.#filterKeyOf(trainer_ids), at: now(), reply };
   }
 
