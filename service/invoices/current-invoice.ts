@@ -6,10 +6,9 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { isPending, ledgerOf, payments, received } from '../finances/ledger.ts';
+import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
-import { paidItems } from '../finances/paid-items.ts';
 import { itemsOn } from './items.ts';
 
 /**
@@ -78,16 +77,11 @@ export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<
   invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
 
 /** Finds payments for an invoice's items that no invoice uses yet, such as those made when a session was reconciled. */
-export function paymentsFor(
-  context: Context,
-  { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
-): readonly string[] {
-  const matched = paidItems(ledgerOf(context, client_id));
-  return payments(context)
-    .where(({ id, item_id = matched.get(id) }) => lines.some((line) => item_id && line.item_id === item_id))
+export const paymentsFor = (context: Context, lines: readonly InvoiceLine[]): readonly string[] =>
+  payments(context)
+    .where(({ item_id }) => item_id !== undefined && lines.some((line) => line.item_id === item_id))
     .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length)
     .map(({ id }) => id);
-}
 
 /** The payments assigned to an invoice, each with the `part` that the invoice uses. */
 export function usedPayments(context: Context, invoice: Invoice) {

@@ -153,22 +153,6 @@ it('counts what was paid for a session when it was reconciled', async () => {
   assert.deepEqual((await paid(await bill([first], { bill_again: 1 })))[0], 0);
 });
 
-it('counts an earlier payment for an invoiced item, even if it was made without naming the item', async () => {
-  const [sold] = await owner.get('services_products');
-  await owner.set('assign_product', { client_id, product_id: sold.id });
-  await pay(sold.product_price);
-  const [{ id }] = await owner.get('client_invoice_products', { cid: client_id });
-  const item = { type: 'product', id, description: 'Shaker', charge: sold.product_price };
-  const { paid, status } = await find(await bill([item]));
-  assert.deepEqual([paid, status], [sold.product_price, 'Paid']);
-  // The same payment doesn't pay for the next one.
-  await owner.set('assign_product', { client_id, product_id: sold.id });
-  const next = (await owner.get('client_invoice_products', { cid: client_id })).find(
-    (row: { id: string }) => row.id !== id,
-  );
-  assert.equal((await find(await bill([{ ...item, id: next.id }]))).paid, 0);
-});
-
 it('marks billable items that are already paid', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
