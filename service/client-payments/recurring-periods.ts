@@ -16,7 +16,7 @@ import {
   paymentOf,
   withResult,
 } from '../packages/period-payments.ts';
-import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
+import { isPausedOn, isPauseOver, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState, Span } from '../packages/periods.ts';
 import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
 
@@ -119,7 +119,7 @@ export function saveRecurring(
   recurringPayments(context).change(before.id, {
     ...changes,
     periods,
-    ...(isPauseOver(context, schedule) && NO_PAUSE),
+    ...(isPauseOver(schedule, dayOf(context.now)) && NO_PAUSE),
     ...(isComplete(context, schedule, periods) && { is_over: 1 }),
   });
 }
@@ -172,9 +172,6 @@ function collectHeldOfEnded(
     recurringPayments(context).change(ended.id, { periods });
   }
 }
-
-const isPauseOver = (context: Context, { pause_date_to }: Recurring): boolean =>
-  pause_date_to !== null && pause_date_to <= dayOf(context.now);
 
 /**
  * Whether nothing is left to collect. Failed, pending and held payments keep a recurring payment open, so that they can be

@@ -12,6 +12,7 @@ import { collectHeld, collectionDateFor, collectPeriod, paymentOf, withResult } 
 import {
   daysPaused,
   isPausedOn,
+  isPauseOver,
   NO_PAUSE,
   owedFor,
   rolloverSpans,
@@ -145,10 +146,9 @@ function begin(holding: ClientMembership, period: PaymentPeriod): PaymentPeriod 
 function endings(context: Context, holding: ClientMembership): Partial<ClientMembership> {
   const day = dayOf(context.now);
   const end = endOf(holding);
-  const isPauseOver = holding.pause_date_to !== null && holding.pause_date_to <= day;
   const isOver = end !== null && end <= day && !(holding.upfront_paid && isPausedOn(holding, day));
   return {
-    ...(isPauseOver && { ...NO_PAUSE, ...addPausedDays(holding, day) }),
+    ...(isPauseOver(holding, day) && { ...NO_PAUSE, ...addPausedDays(holding, day) }),
     ...(isOver && { type: 'finished' }),
   };
 }

@@ -50,6 +50,8 @@ export const NO_PAUSE = { pause_date_from: null, pause_date_to: null } as const;
 export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
   from !== null && from <= day && (to === null || day < to);
 
+export const isPauseOver = ({ pause_date_to: to }: Pause, day: string): boolean => to !== null && to <= day;
+
 /** How many days of the pause are over on this day. */
 export const daysPaused = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string): number =>
   from === null
