@@ -1,9 +1,13 @@
 import { Component, signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
 import { EditedForm } from './edited-form';
 
 @Component({ template: '' })
@@ -63,7 +67,12 @@ describe('unsaved input', () => {
     localStorage.clear();
     asked.length = 0;
     answer = 'yes';
-    TestBed.configureTestingModule({ providers: [{ provide: AlertService, useValue: { ask } }] });
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AlertService, useValue: { ask } },
+        { provide: NavController, useValue: { navigateRoot: () => Promise.resolve(true) } },
+      ],
+    });
   });
 
   const open = async (isLoaded = true, id = '') => {
@@ -104,6 +113,19 @@ describe('unsaved input', () => {
       await open();
       expect(questions()).toEqual([]);
     }
+  });
+
+  it('is kept if the session ends right after typing', async () => {
+    const storage = TestBed.inject(StorageService);
+    const signIn = () => {
+      storage.setToken('session');
+      storage.setUser(new UserModel({ id: '1', trainer_id: '5' }));
+    };
+    signIn();
+    (await open()).edited.form.set({ text: 'Left knee' });
+    await TestBed.inject(AuthenticationService).endSession('session');
+    signIn();
+    expect((await open()).edited.form()).toEqual({ text: 'Left knee' });
   });
 
   it('is offered even if the form has got another name since', async () => {

@@ -1,6 +1,6 @@
 import { DestroyRef, ElementRef, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent } from 'rxjs';
+import { type Observable, fromEvent } from 'rxjs';
 import type { SentForm } from '@core/data/write.service';
 import { AlertService, type Question } from '@core/feedback/alert.service';
 import { SAVE_CHANGES, SEND_MESSAGE } from '@core/feedback/save-changes';
@@ -112,10 +112,13 @@ export class EditedForm<T extends object> implements SentForm {
       const pause = Math.max(0, this.#lastStoredAt + PAUSE - performance.now());
       this.#timer ??= setTimeout(() => this.storeDraft(), pause);
     });
-    // Phones may close apps in the background.
-    fromEvent(document, 'visibilitychange')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
+    // Phones may close apps in the background, and drafts can't be stored after the session has ended.
+    const lastChances: Observable<unknown>[] = [
+      fromEvent(document, 'visibilitychange'),
+      this.#state.sessionEnds,
+    ];
+    for (const lastChance of lastChances)
+      lastChance.pipe(takeUntilDestroyed()).subscribe(() => {
         // Number fields only update their value when they lose focus, and some browsers haven't sent that
         // event yet.
         document.activeElement?.dispatchEvent(new FocusEvent('blur'));

@@ -66,6 +66,7 @@ export class AuthenticationService {
   async endSession(token: string | null): Promise<void> {
     if (token !== this.#storage.getToken() || (token && token === this.#endedToken)) return;
     this.#endedToken = token;
+    this.#state.sessionEnds.next();
     const leaveMember = this.#storage.getUser().parent_family_account_id && this.leaveFamilyMember;
     if (!leaveMember) this.#toast.danger(SESSION_ENDED);
     try {

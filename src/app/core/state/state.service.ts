@@ -23,6 +23,8 @@ export class StateService {
   readonly brand = signal(new BrandModel());
   /** Events between otherwise unrelated pages. An `eventId` asks for that event to be opened. */
   readonly triggerState = new Subject<{ readonly eventId?: string } | undefined>();
+  /** Emits when the service has ended the session, before the user's data is deleted from the device. */
+  readonly sessionEnds = new Subject<void>();
   /** The URL of the previous page. */
   previousRoute = '';
   /** Where a process of several pages started, to return there at the end. */
