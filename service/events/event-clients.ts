@@ -1,6 +1,5 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -10,14 +9,10 @@ import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsGiven } from '../packages/credits.ts';
-import { refundPreview } from '../packages/refund-item.ts';
-import { received, paymentsForItem } from '../finances/ledger.ts';
 import {
   creditsFor,
-  currentlyPaying,
   hasBothKinds,
   holdingOf,
-  leftFor,
   paidWith,
   nameOfPayingService,
 } from '../packages/pay-with-credits.ts';
@@ -28,31 +23,14 @@ import { suspend } from './cancel.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
+import { givenBack, givenBackNotes, givenBackText } from './given-back.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { removeBookings } from './spots.ts';
-import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
-
-/** "1 credit from Gold", or "" if none would be left to use again, or the package is unlimited. */
-function creditText(context: Context, event: Stored<Event>, booking: Booking): string {
-  const holding = currentlyPaying(context, booking, event);
-  if (!holding || holding.type === 'cancelled' || leftFor(context, holding, event) < 0) return '';
-  return markup`1 credit from ${nameOf(holding)}`;
-}
+import { costFor, FREE, paidAs, settle } from './settle.ts';
 
 /** What the client would get back for a booking, in words, or "". */
-export function refundText(context: Context, event: Stored<Event>, booking: Booking): string {
-  const credit = creditText(context, event, booking);
-  const isPaid = paidAs(context, booking);
-  if (credit || !isPaid) return credit;
-  // Only money that has arrived can be returned.
-  const arrived =
-    isPaid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
-  // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
-  const back = refundPreview(context, booking, () => refund(context, event, booking));
-  const rest = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -back));
-  const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
-  return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(' and ');
-}
+export const refundText = (context: Context, event: Stored<Event>, booking: Booking): string =>
+  markup`${givenBackText(context, [givenBack(context, event, booking)])}`;
 
 /** Clients who booked online or get something back, such as a credit that the trainer used for them. */
 function bookedClients(request: Fields, context: Context): object {
@@ -76,6 +54,7 @@ function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
+  const givenBackTo = givenBackNotes(context, [event]);
   removeBookings(
     context,
     event,
@@ -86,7 +65,11 @@ function cancelBookings(request: Fields, context: Context): object {
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
   const toNotify = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
-    ? notify(context, event, toNotify, { says: BOOKING_CANCELLED, isImportant: true })
+    ? notify(context, event, toNotify, {
+        says: BOOKING_CANCELLED,
+        moreFor: (id) => (refunded.includes(id) ? givenBackTo(id) : ''),
+        isImportant: true,
+      })
     : [];
   return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
 }

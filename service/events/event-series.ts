@@ -158,15 +158,17 @@ function changeSeries(context: Context, event: Event, change: (series: Series) =
 }
 
 /**
- * Removes an event and the later ones, and ends the series the day before. Events with reconciled clients
- * stay, as reconciling couldn't be undone without them.
+ * The event and the later ones without reconciled clients. The others can't be removed, as reconciling couldn't be undone
+ * without them.
  */
-export function endSeries(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
+export function openFrom(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
   const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
-  const gone = [event, ...laterOf(context, event).filter(isOpen)];
-  removeEvents(context, gone);
+  return [event, ...laterOf(context, event).filter(isOpen)];
+}
+
+/** Ends the series the day before this event. */
+export function endSeries(context: Context, event: Event): void {
   changeSeries(context, event, (series) => endBefore(series, event.date));
-  return gone;
 }
 
 /** Cancels or reinstates the events that will be added after this one. */

@@ -23,12 +23,15 @@ import {
   endSeries,
   extendSeries,
   laterOfOthers,
+  openFrom,
   removeEvents,
   withLater,
 } from './event-series.ts';
+import { givenBackNotes } from './given-back.ts';
 import { eventsById } from './lists.ts';
 import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
+import type { Notice } from './notices.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange, keptNote } from './series-days.ts';
@@ -124,14 +127,19 @@ function nameFor(context: Context, id: string, all: readonly string[]): string {
 }
 
 /** Notifies the clients of these events, including the waiting lists. */
-function notifyAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
+function notifyAll(
+  context: Context,
+  all: readonly Stored<Event>[],
+  what: string,
+  { more, moreFor }: Pick<Notice, 'more' | 'moreFor'>,
+): object {
   const [first] = all;
   if (!first) return {};
   const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
   // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
-  const notice = { more: reason, isImportant: true, days: daysOf(context, true) };
+  const notice = { more, moreFor, isImportant: true, days: daysOf(context, true) };
   const missed = notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` });
   const missedWaiting = notify(context, all, [...waiting], {
     ...notice,
@@ -140,11 +148,13 @@ function notifyAll(context: Context, all: readonly Stored<Event>[], what: string
   return unreachedClientsNote(context, first, booked.size + waiting.size, [...missed, ...missedWaiting]);
 }
 
-/** Notifies clients of future events that were removed. Clients of cancelled events already know. */
-function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
+/** Removes events, and notifies the clients of future ones. Clients of cancelled events already know. */
+function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  const unreached = notifyAll(context, missed, 'has been cancelled');
+  const moreFor = givenBackNotes(context, missed);
+  removeEvents(context, gone);
+  const unreached = notifyAll(context, missed, 'has been cancelled', { moreFor });
   return { success: true, ...unreached };
 }
 
@@ -219,6 +229,7 @@ function cancelEvents(request: Fields, context: Context): object {
   const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
   const affected = withLater(context, event, isForAll).filter(isAffected);
   const debts = debtsOf(context, affected);
+  const moreFor = isBack ? undefined : givenBackNotes(context, affected, false);
   for (const each of affected) {
     if (isBack) {
       reinstate(context, each);
@@ -233,7 +244,7 @@ function cancelEvents(request: Fields, context: Context): object {
   const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
-  const unreached = notifyAll(context, affected, what, text(request['reason']));
+  const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });
   return { ...reply, ...unreached };
 }
 
@@ -246,17 +257,15 @@ export const eventCodes: Area = {
         eventsById(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,
       delete: (request, context) => {
-        const gone = [eventFor(context, request['delete_id'], mayEdit)];
-        removeEvents(context, gone);
-        return notifyOfRemoval(context, gone);
+        return removeAndNotify(context, [eventFor(context, request['delete_id'], mayEdit)]);
       },
     },
     delete_event_and_future_classes: {
       needs: [],
       set: (request, context) => {
         const event = eventFor(context, request['eid'], mayEdit);
-        const gone = endSeries(context, event);
-        const reply = notifyOfRemoval(context, gone);
+        const reply = removeAndNotify(context, openFrom(context, event));
+        endSeries(context, event);
         return { ...reply, ...othersNote(laterOfOthers(context, event)) };
       },
     },

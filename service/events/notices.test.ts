@@ -305,6 +305,47 @@ it('says that a class has been changed to clients who booked it themselves', asy
   assert.deepEqual(subjects(changed), ['client@example.com: Your class has been changed']);
 });
 
+it('tells clients of a cancelled class what they get back', async () => {
+  const client = await running?.visitor.signIn('client@example.com');
+  const self = context.clients.where(({ email }) => email === 'client@example.com')[0]?.id;
+  const [{ id: package_id, name }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 5, count_sessions: 0, owing: 0, term_count: 40, term_period: '7' };
+  await set('assign_package', { client_id: self, package_id, start_date: '2026-03-09', custom_fields });
+  const holding = clientPackages(context)
+    .where(({ client_id }) => client_id === self)
+    .at(-1);
+
+  const series = newClass({ repeat_type: 'weekly', repeat_end: '2026-07-14' });
+  const ended = async (way: object, end: (event_id: string) => Promise<unknown>) => {
+    const { id } = await save(owner, series);
+    const all = (await between(owner, '2026-07-07 18:00:00', '2026-07-14 18:00:01')).filter(
+      ({ description }) => description === 'Circuit',
+    );
+    for (const event of all) await client?.set('client_do_class_booking', { event_id: event.id, ...way });
+    const [sent] = await sentBy(() => end(id));
+    for (const event of all) await owner.remove('event', event.id);
+    return sent?.text.split('\n')[0]?.split('6:00 PM. ').at(-1);
+  };
+  const cancel = (more: object) => (event_id: string) =>
+    set('event_cancel', { event_id, uncancel: 0, notify: 1, ...more });
+  const withCredit = { mode: 'deduct_package', client_package_id: holding?.id };
+  const withCard = { mode: 'pay_with_card' };
+  assert.deepEqual(
+    [
+      await ended(withCredit, cancel({ reason: 'I am ill.' })),
+      await ended(withCredit, cancel({ all: 1 })),
+      await ended(withCard, cancel({})),
+      await ended(withCard, (id) => owner.remove('event', id)),
+    ],
+    [
+      `I am ill. You get back 1 credit from ${name}.`,
+      `You get back 2 credits from ${name}.`,
+      'You get back $20.00 as credit.',
+      'You get back $20.00.',
+    ],
+  );
+});
+
 it('tells a client who was removed from a series that only their booking is cancelled', async () => {
   const series = newClass({ clients: [one.id, two.id], repeat_type: 'weekly', repeat_end: '2026-07-14' });
   const { id: eid } = await save(owner, series);

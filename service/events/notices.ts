@@ -42,10 +42,12 @@ export function newTrainerText(context: Context, before: Event | undefined, { tr
   return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
 }
 
-interface Notice {
+export interface Notice {
   /** "Your class has been booked" */
   readonly says: string;
   readonly more?: string;
+  /** Additional text for single clients. */
+  readonly moreFor?: (clientId: string) => string;
   readonly type?: 'email' | 'sms';
   /** For automatic notifications: the setting with which the business can turn them off. */
   readonly notice?: string;
@@ -68,7 +70,7 @@ export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
-  { says, more = '', type = 'email', notice, isImportant, isReminder, days }: Notice,
+  { says, more = '', moreFor = () => '', type = 'email', notice, isImportant, isReminder, days }: Notice,
 ): readonly Missed[] {
   const all = [about].flat();
   const [event] = all;
@@ -88,7 +90,8 @@ export function notify(
     const booked = all.filter((one) => isBooked(one, client_id));
     const own = booked.length ? booked : all.filter((one) => one.waiting_list.includes(client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
-    const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
+    const further = [more, moreFor(client_id)].filter(Boolean).join(' ');
+    const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
     // Text messages only count as new if a person wrote them.
     const is_read = isImportant && type === 'email' ? 0 : 1;
     const sent = trySend(context, client, { type, subject: says, text, is_read }, sending);
