@@ -332,13 +332,13 @@ it('tells clients of a cancelled class what they get back', async () => {
   const withCard = { mode: 'pay_with_card' };
   assert.deepEqual(
     [
-      await ended(withCredit, cancel({ reason: 'I am ill.' })),
+      await ended(withCredit, cancel({ reason: 'I am ill' })),
       await ended(withCredit, cancel({ all: 1 })),
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
     ],
     [
-      `I am ill. You get back 1 credit from ${name}.`,
+      `You get back 1 credit from ${name}. I am ill`,
       `You get back 2 credits from ${name}.`,
       'You get back $20.00 as credit.',
       'You get back $20.00.',

@@ -90,7 +90,8 @@ export function notify(
     const booked = all.filter((one) => isBooked(one, client_id));
     const own = booked.length ? booked : all.filter((one) => one.waiting_list.includes(client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
-    const further = [more, moreFor(client_id)].filter(Boolean).join(' ');
+    // `more` can be a typed reason without a full stop, so it comes last.
+    const further = [moreFor(client_id), more].filter(Boolean).join(' ');
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
     // Text messages only count as new if a person wrote them.
     const is_read = isImportant && type === 'email' ? 0 : 1;
