@@ -122,6 +122,15 @@ export const test = base.extend<{
     const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
     page.goto = (...args) => withRetry(() => goto(...args));
     page.reload = (options) => withRetry(() => reload({ timeout: LONGEST_RELOAD, ...options }));
+    // Playwright stops intercepting requests after the last route, and may miss a request sent at that moment. The test
+    // would wait for it forever, so keep a route that is never used.
+    const route = page.route.bind(page);
+    let isIntercepting = false;
+    page.route = async (...args) => {
+      if (!isIntercepting) await page.context().route('https://unused.invalid/', () => undefined);
+      isIntercepting = true;
+      return route(...args);
+    };
     await use(page);
     expect(violations, 'Violations of the Content Security Policy').toEqual([]);
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
