@@ -29,6 +29,8 @@ export default defineConfig({
         '--disable-component-update',
         '--disable-sync',
         '--disable-quic',
+        // A tap at a position measured while the page scrolls would miss.
+        '--disable-smooth-scrolling',
       ],
     },
   },

@@ -3,6 +3,8 @@ import type { Locator, Page } from '@playwright/test';
 /** Signs the client form. */
 export async function sign(page: Page, form: Locator): Promise<void> {
   const pad = form.getByRole('img', { name: 'Signature' });
+  // The pad appears before it can be used.
+  await form.getByLabel('Sign by typing your name').waitFor();
   // Wait until the page has scrolled to the first error.
   await pad.hover();
   const box = await pad.boundingBox();
