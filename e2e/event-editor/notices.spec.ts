@@ -111,6 +111,36 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await expectClosed(page);
 });
 
+test('clients whose classes stay are not notified of a new schedule', async ({ page, signIn, owner }) => {
+  const clients: Client[] = await owner.get('clients');
+  const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
+  const repeat = { repeat_type: 'daily', repeat_end: day(6) };
+  const { id } = await save(owner, newClass({ date: day(3), time: '05:00', ...repeat }));
+  const [next] = (await between(owner, day(4), day(5))).filter(
+    ({ description }) => description === 'Circuit',
+  );
+  await owner.set('clients_event', { event_id: id, client_ids: [one.id] });
+  await owner.set('clients_event', { event_id: next?.id, client_ids: [two.id] });
+  await signIn('owner@example.com');
+  const schedule = page.locator('app-event-recurring-modal-component');
+  const changeSchedule = async (label: string, value: string) => {
+    await openEvent(page, { event: await read(owner, id) });
+    await page.getByText('Edit schedule').click();
+    await schedule.getByRole('switch', { name: 'Edit recurring option' }).click();
+    await schedule.getByLabel(label).last().fill(value);
+    await schedule.getByRole('button', { name: 'Save' }).click();
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+  };
+  await changeSchedule('End date', day(8));
+  await expectClosed(page);
+
+  // Every second day, so the next class is removed.
+  await changeSchedule('Frequency', '2');
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(`Losing a spot: ${two.full_name}.`);
+  await expect(question).not.toContainText('Booked for');
+});
+
 test('clients replaced in later classes are notified', async ({ page, signIn, owner, service }) => {
   const clients: Client[] = await owner.get('clients');
   const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];

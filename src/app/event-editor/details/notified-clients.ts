@@ -56,9 +56,11 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
   return [...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')];
 }
 
-/** Whether clients have to come at another time or place, or to another trainer. They aren't told of the duration. */
+/**
+ * Whether clients have to come at another time or place, or to another trainer. They aren't told of the duration. A new
+ * schedule only adds and removes other days.
+ */
 export const isMovedForClients = (form: EventForm, stored: EventForm): boolean =>
-  form.isEditRecurringSchedule ||
   (['date', 'time', 'location_id', 'trainer_id'] as const).some((name) => form[name] !== stored[name]);
 
 /** Whether the event, as saved, is in the future. */
