@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const PICTURE = 'src/assets/icon/icon-192.png';
@@ -78,6 +79,24 @@ test('a product with a photo can be added, edited and removed', async ({ page, s
   await expect(page.getByText('Product removed')).toBeVisible();
   await expect(card(page, 'Tom & Jerry')).toHaveCount(0);
 });
+
+for (const [kind, category, field] of [
+  ['Products', /^Training gear/, 'Product description'],
+  ['Packages', /^Personal training/, 'Package description'],
+] as const)
+  test(`${kind} keep what was typed while the form was loading`, async ({ page, signIn }) => {
+    const codes = await hold(page, '**/data/get/services_discount_promocodes/');
+    await signIn('owner@example.com', '/tabs/services');
+    for (const name of [kind, category, /^Edit/])
+      await page.getByRole('button', { name }).filter({ visible: true }).first().click();
+    await codes.isSent;
+    // The loader only blocks taps, not the keyboard.
+    await page.getByLabel(field).fill('Something else');
+    await codes.release();
+    await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
+    await page.goBack();
+    await expect(page.getByText('Would you like to save the changes?')).toBeVisible();
+  });
 
 test('categories open their products, and show a new name immediately', async ({ page, signIn }) => {
   await signIn('owner@example.com');

@@ -13,6 +13,7 @@ import { EditorPage } from '@core/page/editor-page';
 import { EditedForm } from '@core/page/edited-form';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
@@ -23,6 +24,7 @@ import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service'
 import {
   STORE_FIELD_LABELS,
   STORE_FIELD_GROUPS,
+  type SoldItem,
   withKnownCodes,
 } from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
@@ -63,7 +65,7 @@ interface Requests {
 
 /** Base of the pages that add or edit a package or membership in the catalogue, or sell it to a client. */
 @Directive()
-export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
+export abstract class ServiceEditorPage<T extends Service & SoldItem> extends EditorPage {
   readonly #alert = inject(AlertService);
   readonly #catalogue = inject(CatalogueService);
   readonly #categories = inject(ServiceCateService);
@@ -110,6 +112,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     save: () => this.save(),
   });
   readonly mayLeave = this.#edited.mayLeave;
+  protected readonly canSave = computed(() => this.#isReady() || this.sale.client() !== null);
   protected readonly record = this.#edited.form;
 
   protected readonly title = computed(() => {
@@ -135,8 +138,8 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
-    // Loading turns off options that the business no longer offers, which isn't a change by the user.
-    this.#edited.begin(this.record());
+    // This is turned off if the business no longer offers it, which isn't a change by the user.
+    fields(this.#edited.opened).allow_purchase.set(this.record().allow_purchase);
     this.#isReady.set(true);
   }
 

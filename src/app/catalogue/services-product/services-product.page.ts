@@ -71,6 +71,7 @@ export default class ServicesProductPage extends EditorPage {
     save: () => this.save(),
   });
   readonly mayLeave = this.#edited.mayLeave;
+  protected readonly canSave = computed(() => this.#isReady() || this.sale.client() !== null);
   protected readonly record = this.#edited.form;
   protected readonly product = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
@@ -107,8 +108,8 @@ export default class ServicesProductPage extends EditorPage {
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
-    // Loading switches off options that the business no longer offers, which isn't a change by the user.
-    this.#edited.begin(this.record());
+    // This is switched off if the business no longer offers it, which isn't a change by the user.
+    fields(this.#edited.opened).allow_purchase.set(this.record().allow_purchase);
     this.#isReady.set(true);
   }
 
