@@ -545,7 +545,7 @@ test('drafts survive switching to another business and back', async ({ page }) =
   await other.getByRole('button', { name: 'New nutrition plan' }).click();
   const plan = (window: Page) => window.locator('app-nutrition-details-modal');
   await plan(other).getByLabel('Name', { exact: true }).fill('For the north');
-  await other.waitForTimeout(700);
+  await expect.poll(() => drafts(other)).toContain('For the north');
 
   const change = async (business: string) => {
     await page.bringToFront();
@@ -614,14 +614,20 @@ test('opening a notification asks before it discards changes', async ({ page, si
 });
 
 interface RefusedForm {
+  readonly form: Locator;
   readonly open: () => Promise<unknown>;
   readonly type: () => Promise<unknown>;
-  readonly save: Locator;
+  /** The name of its main button. */
+  readonly button?: string;
   readonly expectInput: () => Promise<unknown>;
 }
 
 /** Fills in a form, has it refused, restarts the app and saves the draft. */
-async function expectRestored(page: Page, { open, type, save, expectInput }: RefusedForm): Promise<void> {
+async function expectRestored(
+  page: Page,
+  { form, open, type, button = 'Save', expectInput }: RefusedForm,
+): Promise<void> {
+  const save = form.getByRole('button', { name: button, exact: true });
   const refuse = () =>
     page.route(
       '**/data/set/*/',
@@ -640,7 +646,7 @@ async function expectRestored(page: Page, { open, type, save, expectInput }: Ref
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expectInput();
   await save.click();
-  await expect(save).toHaveCount(0);
+  await expect(form).toHaveCount(0);
   // The app is still going back in the history of the browser.
   await page.waitForTimeout(500);
   await open();
@@ -664,33 +670,34 @@ test('a form that was refused is restored after a restart', async ({ page, signI
   const forms = [
     {
       email: 'owner@example.com',
+      form: note,
       open: openNote,
       type: () => note.getByLabel('Note').fill('Left knee'),
-      save: note.getByRole('button', { name: 'Save' }),
       expectInput: () => expect(note.getByLabel('Note')).toHaveValue('Left knee'),
     },
     {
       email: 'owner@example.com',
+      form: attendance,
       open: () => openEventPage(page, '/event-check-in', event),
       type: () =>
         attendance
           .getByRole('button', { name: /: here/ })
           .first()
           .click(),
-      save: attendance.getByRole('button', { name: 'Save check in' }),
+      button: 'Save check in',
       expectInput: () => expect(attendance.locator('[aria-pressed="true"]')).toHaveCount(1),
     },
     {
       email: 'aaliyah.brooks@example.com',
+      form: info,
       open: () => page.goto('/personal-info'),
       type: () => info.getByLabel('Goals').fill('Two runs a week'),
-      save: info.getByRole('button', { name: 'Save' }),
       expectInput: () => expect(info.getByLabel('Goals')).toHaveValue('Two runs a week'),
     },
   ];
-  for (const { email, ...form } of forms) {
+  for (const { email, ...refused } of forms) {
     await signIn(email);
-    await expectRestored(page, form);
+    await expectRestored(page, refused);
   }
 });
 
@@ -700,18 +707,18 @@ test('a trainer and the Client Area are restored after a restart', async ({ page
   const welcome = area.getByLabel('custom text on the Client Area Website');
   await signIn('owner@example.com');
   await expectRestored(page, {
+    form: trainer,
     open: async () => {
       await page.goto('/trainer-management');
       await page.getByRole('button', { name: /^Jess Tran/ }).click();
     },
     type: () => trainer.getByLabel('Notes').fill('Not on Thursdays'),
-    save: trainer.getByRole('button', { name: 'Save', exact: true }),
     expectInput: () => expect(trainer.getByLabel('Notes')).toHaveValue('Not on Thursdays'),
   });
   await expectRestored(page, {
+    form: area,
     open: () => page.goto('/setting-client-area'),
     type: () => welcome.fill('Open from six'),
-    save: area.getByRole('button', { name: 'Save', exact: true }),
     expectInput: () => expect(welcome).toHaveValue('Open from six'),
   });
 });
