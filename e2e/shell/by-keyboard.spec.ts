@@ -116,6 +116,7 @@ test('cancelling the question before leaving returns the focus to the field', as
   await page.keyboard.press('Escape');
   await expect(question).toHaveCount(0);
   await page.waitForTimeout(500);
+  await expect(text).toBeFocused();
   await page.keyboard.type('at six');
   await expect(text).toHaveValue('See you at six');
 
@@ -130,6 +131,7 @@ test('cancelling the question before leaving returns the focus to the field', as
   await page.keyboard.press('Escape');
   await expect(save).toHaveCount(0);
   await page.waitForTimeout(500);
+  await expect(amount).toBeFocused();
   await page.keyboard.type('.5');
   await expect(amount).toHaveValue('12.5');
 });
