@@ -76,12 +76,26 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
 export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<Invoice>[] =>
   invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
 
-/** Finds payments for an invoice's items that no invoice uses yet, such as those made when a session was reconciled. */
-export const paymentsFor = (context: Context, lines: readonly InvoiceLine[]): readonly string[] =>
-  payments(context)
-    .where(({ item_id }) => item_id !== undefined && lines.some((line) => line.item_id === item_id))
-    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length)
-    .map(({ id }) => id);
+/**
+ * The payments of an invoice with these lines: those that it had before, except for items that were removed from it, and
+ * those for its items that no invoice uses yet, such as those made when a session was reconciled.
+ */
+export function paymentsFor(
+  context: Context,
+  lines: readonly InvoiceLine[],
+  before?: Pick<Invoice, 'lines' | 'payment_ids'>,
+): readonly string[] {
+  const isFor = ({ item_id }: Payment, items: readonly InvoiceLine[]) =>
+    item_id !== undefined && items.some((line) => line.item_id === item_id);
+  const kept = (before?.payment_ids ?? []).filter((id) => {
+    const payment = payments(context).find(id);
+    return !payment || !before || !isFor(payment, before.lines) || isFor(payment, lines);
+  });
+  const added = payments(context)
+    .where((payment) => isFor(payment, lines))
+    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length);
+  return [...kept, ...added.map(({ id }) => id)];
+}
 
 /** The payments assigned to an invoice, each with the `part` that the invoice uses. */
 export function usedPayments(context: Context, invoice: Invoice) {

@@ -107,13 +107,13 @@ function save(request: Fields, context: Context): object | undefined {
   if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
   const { isNow, send_at } = readSendTime(request, context);
   if (before) {
-    const { paid } = paidOf(context, before);
+    const payment_ids = paymentsFor(context, draft.lines, before);
+    const { paid } = paidOf(context, { ...before, payment_ids });
     if (paid > totalOf(draft))
       throw refuse(
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
       );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const payment_ids = [...before.payment_ids, ...paymentsFor(context, draft.lines)];
     const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
     dropFormerBookings(context, before.lines);
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
@@ -236,7 +236,7 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: [...(before?.payment_ids ?? []), ...paymentsFor(context, draft.lines)],
+    payment_ids: paymentsFor(context, draft.lines, before),
     ...(before && pick(before, 'payment_rests')),
     is_sent_mail: 0,
     send_at: null,

@@ -147,8 +147,13 @@ it('counts what was paid for a session when it was reconciled', async () => {
   const invoice_id = await bill([first]);
   assert.deepEqual(await paid(invoice_id), [5, 'Partially paid']);
   // Adding a paid session to the invoice.
-  await bill([first, await paidSession(20)], { invoice_id });
+  const second = await paidSession(20);
+  await bill([first, second], { invoice_id });
   assert.deepEqual(await paid(invoice_id), [25, 'Partially paid']);
+  // Removing it again also removes its payment, which then counts on another invoice.
+  await bill([first], { invoice_id });
+  assert.deepEqual(await paid(invoice_id), [5, 'Partially paid']);
+  assert.deepEqual(await paid(await bill([second])), [20, 'Paid']);
   // Another invoice for the same session doesn't count the payment again.
   assert.deepEqual((await paid(await bill([first], { bill_again: 1 })))[0], 0);
 });
