@@ -171,6 +171,19 @@ test('cancelling a session that was already cancelled returns to the list', asyn
   await expect(info(page)).toHaveCount(0);
 });
 
+test('a class shows the spots left when it is opened', async ({ page, signIn, owner }) => {
+  const [other]: { id: string }[] = await owner.get('clients');
+  const { id } = await save(owner, tomorrow({ class_max_number: 3 }));
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  const row = rowOf(page, 'app-bookings-classes');
+  await expect(row).toContainText('3 spaces left');
+  await owner.set('clients_event', { event_id: id, client_ids: [other?.id] });
+  await row.getByRole('button').first().click();
+  await expect(booking(page)).toContainText(/Spaces left\s*2/);
+});
+
 test('a class that has just filled up offers its waiting list', async ({ page, signIn, owner }) => {
   const clients: { id: string; last: string; status: string }[] = await owner.get('clients');
   const [other] = clients.filter(({ status }) => status === 'active');

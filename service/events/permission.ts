@@ -1,6 +1,7 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { memberships, membershipsForSale, packages, packagesForSale } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
@@ -154,6 +155,7 @@ function classDetails(context: Context, event: Stored<Event>, refusal: string): 
     is_event_blocked_to_book: refusal ? 1 : 0,
     waiting_list_join_enabled: canWait(context, event) ? 1 : 0,
     waiting_list_joined: isWaiting(event, context.self) ? 1 : 0,
+    class_left_spaces: isLimited ? left : EventConstants.UNLIMITED_TITLE,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
   };
 }

@@ -98,14 +98,13 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly bookingInfo = signal(new BookingPermissionModel());
   protected readonly wasSubmitted = signal(false);
 
-  /**
-   * The class with its latest details. Hides the number of free spots if it is full, as that number may come from an
-   * older list.
-   */
+  /** The class with its latest details and number of free spots, as it may come from an older list. */
   protected readonly event = computed(() => {
     const event = withLatestDetails(this.visit()?.event ?? new EventModel(), this.bookingInfo());
-    const isFull = this.bookingInfo().class_details?.is_full_class;
-    return isFull ? new EventModel({ ...event, event_settings: {} }) : event;
+    const { is_full_class, class_left_spaces = event.event_settings.class_left_spaces } =
+      this.bookingInfo().class_details ?? {};
+    const event_settings = is_full_class ? {} : { ...event.event_settings, class_left_spaces };
+    return new EventModel({ ...event, event_settings });
   });
   readonly #lists = new EventRowLists();
   /** The latest location and trainer, once they have loaded. */

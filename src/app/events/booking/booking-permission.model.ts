@@ -7,11 +7,12 @@ export type PayMode =
 
 /** A class, for the client who wants to book it. */
 export interface ClassDetails {
-  /** The latest date, location and trainer, as the class may come from an older list. */
+  /** The latest date, location, trainer and free spots, as the class may come from an older list. */
   readonly date?: string;
   readonly duration?: number;
   readonly location_id?: string | null;
   readonly trainer_id?: string | null;
+  readonly class_left_spaces?: number | string;
   readonly enable_class_booking?: Flag;
   readonly is_full_class?: Flag;
   readonly is_event_blocked_to_book?: Flag;
