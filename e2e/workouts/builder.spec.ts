@@ -282,7 +282,9 @@ test('groups of a large plan can be moved by touch', async ({ page, signIn }) =>
   const { height } = page.viewportSize() ?? { height: 800 };
   const last = await hold(page, handle(3));
   await last.drag(height - 130 - after);
-  await page.waitForTimeout(2500);
+  let top = 0;
+  const hasStopped = async () => top === (top = await yOf(plan.locator('.names').first()));
+  await expect.poll(hasStopped, { intervals: [1000] }).toBe(true);
   await last.end();
   await expect.poll(async () => (await order()).at(-1)).toBe(3);
   await expect(handle(3)).toBeInViewport();
