@@ -1,5 +1,6 @@
 import { between, newClass, read, save, unchangedEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
@@ -139,6 +140,30 @@ test('clients whose classes stay are not notified of a new schedule', async ({ p
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(`Losing a spot: ${two.full_name}.`);
   await expect(question).not.toContainText('Booked for');
+});
+
+test('clients of other weekdays are not notified if one weekday of a series moves', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const clients: Client[] = await owner.get('clients');
+  const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
+  const date = [7, 8, 9, 10, 11, 12, 13].map(day).find((each) => new Date(each).getUTCDay() === 2) ?? '';
+  const [wednesday, thursday] = [addDays(date, 1), addDays(date, 2)];
+  const repeat = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: addDays(date, 7) };
+  const { id } = await save(owner, newClass({ date, time: '05:00', clients: [one.id], ...repeat }));
+  const other = (await between(owner, thursday, addDays(thursday, 1))).find(
+    ({ description }) => description === 'Circuit',
+  );
+  await owner.set('clients_event', { event_id: other?.id, client_ids: [two.id] });
+  await signIn('owner@example.com');
+  await openEvent(page, { event: await read(owner, id) });
+  await page.locator('app-event').getByLabel('Date').fill(wednesday);
+  await page.getByRole('button', { name: 'Save + future recurring' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(`Booked for this class: ${one.full_name}.`);
+  await expect(question).not.toContainText(two.full_name);
 });
 
 test('clients replaced in later classes are notified', async ({ page, signIn, owner, service }) => {

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idsOf, limitOf, text } from '../core/values.ts';
+import { flag, idOf, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
@@ -96,6 +96,13 @@ function checkSeries(request: Fields, context: Context): object {
   // Clients of an event that is cancelled or over are only expected at later ones.
   const here = isOn(event) && date > timeOf(context.now) ? idsIn(event) : [];
   const others = without(later.flatMap(idsIn), [...here, ...change.added, ...losing]);
+  // If this event moves to another weekday, those on the series' other weekdays stay.
+  const isOnlyMoved =
+    date !== event.date &&
+    (['location_id', 'trainer_id'] as const).every(
+      (name) => !Object.hasOwn(request, name) || idOf(request[name]) === idOf(event[name]),
+    );
+  const moving = kept.filter((other) => other.date !== other.event.date).map((other) => other.event);
   const onNewDays = series && newDays.length ? changeIds(series.clients, change) : [];
   const nameOf = namesFor(context, event);
   const namesOf = (ids: readonly string[]) => {
@@ -108,6 +115,7 @@ function checkSeries(request: Fields, context: Context): object {
     losing_clients: namesOf(losing),
     new_day_clients: namesOf(onNewDays),
     later_clients: namesOf(others),
+    staying_clients: isOnlyMoved ? [...new Set(without(others, moving.flatMap(idsIn)))] : [],
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),
     ),

@@ -278,6 +278,27 @@ it('notifies clients who only come to later classes of a series', async () => {
   ]);
 });
 
+it('leaves out clients of other weekdays if only one weekday of a series moves', async () => {
+  const weekly = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: '2026-07-16' };
+  const series = newClass({ clients: [one.id], ...weekly });
+  const { id: event_id } = await save(owner, series);
+  const thursdays = (await between(owner, '2026-07-09 18:00:00', '2026-07-16 18:00:01')).filter(
+    ({ description, date }) => description === 'Circuit' && !date.startsWith('2026-07-14'),
+  );
+  for (const { id } of thursdays) await set('clients_event', { event_id: id, client_ids: [two.id] });
+  const staying = async (changes: object) =>
+    (await owner.get('serie_check_clients', { ...series, event_id, ...changes })).staying_clients;
+  const place = eventLocations(context).all()[0]?.id;
+  assert.deepEqual(
+    [
+      await staying({ date: '2026-07-08' }),
+      await staying({ time: '19:00' }),
+      await staying({ date: '2026-07-08', location_id: place }),
+    ],
+    [[two.id], [], []],
+  );
+});
+
 it('says that an event has been booked until the client knows of it or it is moved', async () => {
   const notified = { notify_clients: 1, notify_clients_ids: [one.id] };
   const change = async (eid: string, changes: object = {}) =>

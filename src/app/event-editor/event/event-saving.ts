@@ -21,7 +21,7 @@ import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
+import { unnotifiedClients, withoutClients } from '../recurring-changes/unnotified-clients';
 import {
   isMovedForClients,
   isUpcoming,
@@ -238,7 +238,13 @@ export class EventSaving {
       request,
       isReplaced
         ? { booked: bookedIds(), here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
-        : { booked: bookedIds(), here, losing, onNewDays, later },
+        : {
+            booked: bookedIds(),
+            here,
+            losing,
+            onNewDays,
+            later: withoutClients(later, changes.staying_clients ?? []),
+          },
       { isMoved: isMovedForClients(form(), stored()), ...this.#words },
     );
     if (!unnotified) return answers;

@@ -11,6 +11,8 @@ export interface SeriesChanges {
   readonly new_day_clients?: Readonly<Record<string, string>> | null;
   /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
+  /** The ids of those for whom nothing changes, as their weekday stays. */
+  readonly staying_clients?: readonly string[] | null;
 }
 
 interface ClientAction {

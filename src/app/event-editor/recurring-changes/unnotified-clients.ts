@@ -24,7 +24,7 @@ interface UnnotifiedClients {
   readonly fields: ServerRecord;
 }
 
-const without = (names: Names, ids: readonly string[]): Names =>
+export const withoutClients = (names: Names, ids: readonly string[]): Names =>
   Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
 
 /**
@@ -45,13 +45,13 @@ export function unnotifiedClients(
   const isMailed = hasBooked(mailed) || isMovedSilently;
   const isTexted = hasBooked(texted);
   // Each client is named once. Those who change to other days don't lose their spot.
-  const onNewDays = without(names.onNewDays, ticked);
-  const removed = isMovedSilently ? without(names.here, idsIn('clients')) : {};
-  const losing = without({ ...names.losing, ...removed }, [...ticked, ...Object.keys(onNewDays)]);
+  const onNewDays = withoutClients(names.onNewDays, ticked);
+  const removed = isMovedSilently ? withoutClients(names.here, idsIn('clients')) : {};
+  const losing = withoutClients({ ...names.losing, ...removed }, [...ticked, ...Object.keys(onNewDays)]);
   const changed = { ...onNewDays, ...losing };
   const named = [...ticked, ...Object.keys(changed)];
-  const here = isMovedSilently ? without(names.here, named) : {};
-  const later = isMailed || isTexted ? without(names.later, named) : {};
+  const here = isMovedSilently ? withoutClients(names.here, named) : {};
+  const later = isMailed || isTexted ? withoutClients(names.later, named) : {};
   const ids = Object.keys({ ...changed, ...here, ...later });
   if (!ids.length) return null;
   const byMail = isMailed ? ids : Object.keys(changed);
