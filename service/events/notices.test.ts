@@ -357,11 +357,13 @@ it('tells clients of a cancelled class what they get back', async () => {
       await ended(withCredit, cancel({ all: 1 })),
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
+      await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
     ],
     [
       `You get back 1 credit from ${name}. I am ill`,
       `You get back 2 credits from ${name}.`,
       'You get back $20.00 as credit.',
+      'You get back $20.00.',
       'You get back $20.00.',
     ],
   );
