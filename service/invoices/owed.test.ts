@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Service } from '../core/context.ts';
+import { messages } from '../messaging/message-record.ts';
 import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -146,6 +147,9 @@ it('counts what was paid for a session when it was reconciled', async () => {
   assert.equal((await owner.get('invoice_preview', draft)).paid_amount, '5.00');
   const invoice_id = await bill([first]);
   assert.deepEqual(await paid(invoice_id), [5, 'Partially paid']);
+  await owner.set('send_invoices', { ids: [invoice_id] });
+  const sent = messages(firstOwner(records)).where((message) => message.client_id === client_id);
+  assert.match(sent.at(-1)?.text ?? '', /^Your invoice for \$20\.00 is attached\. Amount due: \$15\.00\.$/);
   // Adding a paid session to the invoice.
   const second = await paidSession(20);
   await bill([first, second], { invoice_id });

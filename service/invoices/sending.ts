@@ -21,12 +21,14 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   const sent = (isPaid && issuedAt(context, current)) || Number(context.service.store.nextId());
   const invoice = { ...current, is_sent_mail: 1, sent } as const;
   const client = context.clients.find(invoice.client_id);
+  const document = documentOf(context, invoice);
+  const dueText = document.paid ? ` Amount due: ${context.price(document.due)}.` : '';
   const message = {
     type: 'email',
     subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
-    text: markup`Your invoice for ${context.price(totalOf(invoice))} is attached.`,
+    text: markup`Your invoice for ${context.price(document.total)} is attached.${dueText}`,
   } as const;
-  const attached = invoiceDocument(context, documentOf(context, invoice));
+  const attached = invoiceDocument(context, document);
   if (!client || !mail(context, client, message, { attached })) return false;
   invoices(context).change(invoice.id, {
     is_sent_mail: 1,
