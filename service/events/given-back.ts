@@ -26,8 +26,8 @@ export function givenBack(
   isRefunded = true,
 ): GivenBack {
   const holding = currentlyPaying(context, booking, event);
-  // Unlimited packages have no credits to give back.
-  if (holding && holding.type !== 'cancelled' && leftFor(context, holding, event) >= 0)
+  // Unlimited packages have no credits to give back, and those of a cancelled event were given back then.
+  if (holding && holding.type !== 'cancelled' && !event.cancelled && leftFor(context, holding, event) >= 0)
     return { credit: nameOf(holding) };
   const isPaid = paidAs(context, booking);
   if (!isPaid) return {};

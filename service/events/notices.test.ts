@@ -349,12 +349,18 @@ it('tells clients of a cancelled class what they get back', async () => {
   };
   const cancel = (more: object) => (event_id: string) =>
     set('event_cancel', { event_id, uncancel: 0, notify: 1, ...more });
+  const removeCancelled = async (event_id: string) => {
+    await set('event_cancel', { event_id, uncancel: 0 });
+    const removed = { clients_ids: [self], refund_clients_ids: [self] };
+    await set('event_cancel_booking_clients', { event_id, ...removed, notify: true });
+  };
   const withCredit = { mode: 'deduct_package', client_package_id: holding?.id };
   const withCard = { mode: 'pay_with_card' };
   assert.deepEqual(
     [
       await ended(withCredit, cancel({ reason: 'I am ill' })),
       await ended(withCredit, cancel({ all: 1 })),
+      await ended(withCredit, removeCancelled),
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
       await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
@@ -362,6 +368,7 @@ it('tells clients of a cancelled class what they get back', async () => {
     [
       `You get back 1 credit from ${name}. I am ill`,
       `You get back 2 credits from ${name}.`,
+      'Your booking has been cancelled: Circuit, Tue 7 Jul 2026, 6:00 PM.',
       'You get back $20.00 as credit.',
       'You get back $20.00.',
       'You get back $20.00.',
