@@ -4,7 +4,6 @@ import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
-import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
@@ -23,14 +22,10 @@ import { suspend } from './cancel.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { givenBack, givenBackNotes, givenBackText } from './given-back.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
+import { refundNotes, refundText } from './refund-notes.ts';
 import { removeBookings } from './spots.ts';
 import { costFor, FREE, paidAs, settle } from './settle.ts';
-
-/** What the client would get back for a booking, in words, or "". */
-export const refundText = (context: Context, event: Stored<Event>, booking: Booking): string =>
-  markup`${givenBackText(context, [givenBack(context, event, booking)])}`;
 
 /** Clients who booked online or get something back, such as a credit that the trainer used for them. */
 function bookedClients(request: Fields, context: Context): object {
@@ -54,7 +49,7 @@ function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
-  const givenBackTo = givenBackNotes(context, [event]);
+  const noteFor = refundNotes(context, [event]);
   removeBookings(
     context,
     event,
@@ -67,7 +62,7 @@ function cancelBookings(request: Fields, context: Context): object {
   const missed = flag(request['notify'])
     ? notify(context, event, toNotify, {
         says: BOOKING_CANCELLED,
-        moreFor: (id) => (refunded.includes(id) ? givenBackTo(id) : ''),
+        moreFor: (id) => (refunded.includes(id) ? noteFor(id) : ''),
         isImportant: true,
       })
     : [];

@@ -27,11 +27,11 @@ import {
   removeEvents,
   withLater,
 } from './event-series.ts';
-import { givenBackNotes } from './given-back.ts';
 import { eventsById } from './lists.ts';
 import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import type { Notice } from './notices.ts';
+import { refundNotes } from './refund-notes.ts';
 import { dateIn, saveEvent } from './save.ts';
 import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange, keptNote } from './series-days.ts';
@@ -160,7 +160,7 @@ function notifyAll(
 function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  const moreFor = givenBackNotes(context, missed);
+  const moreFor = refundNotes(context, missed);
   removeEvents(context, gone);
   const unreached = notifyAll(context, missed, 'has been cancelled', { moreFor });
   return { success: true, ...unreached };
@@ -237,7 +237,7 @@ function cancelEvents(request: Fields, context: Context): object {
   const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
   const affected = withLater(context, event, isForAll).filter(isAffected);
   const debts = debtsOf(context, affected);
-  const moreFor = isBack ? undefined : givenBackNotes(context, affected, false);
+  const moreFor = isBack ? undefined : refundNotes(context, affected, false);
   for (const each of affected) {
     if (isBack) {
       reinstate(context, each);
@@ -264,9 +264,8 @@ export const eventCodes: Area = {
       get: ({ event_id }, context) =>
         eventsById(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,
-      delete: (request, context) => {
-        return removeAndNotify(context, [eventFor(context, request['delete_id'], mayEdit)]);
-      },
+      delete: (request, context) =>
+        removeAndNotify(context, [eventFor(context, request['delete_id'], mayEdit)]),
     },
     delete_event_and_future_classes: {
       needs: [],

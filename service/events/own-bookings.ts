@@ -4,9 +4,9 @@ import type { Stored } from '../core/store.ts';
 import { paymentsForItem } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
 import type { Event } from './event-record.ts';
-import { givenBackNotes } from './given-back.ts';
 import { BOOKING_CANCELLED, notify, locationText, notifyTrainersOfBooking, wordOf } from './notices.ts';
 import type { BookingPayment } from './pay-to-book.ts';
+import { refundNotes } from './refund-notes.ts';
 import { book, bookingOfClient } from './spots.ts';
 
 /** The settings with which a business chooses who is notified of what clients book and cancel. */
@@ -49,7 +49,7 @@ export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way:
 /** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
 export function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
   const notices = NOTICES[wordOf(event)];
-  const moreFor = givenBackNotes(context, [{ ...event, bookings: [bookingOfClient(event, context.self)] }]);
+  const moreFor = refundNotes(context, [{ ...event, bookings: [bookingOfClient(event, context.self)] }]);
   notify(context, event, [context.self], { says: BOOKING_CANCELLED, moreFor, notice: notices.client });
   notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
 }

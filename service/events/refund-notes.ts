@@ -1,4 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,20 +12,15 @@ import { hidesPrices } from './event-rights.ts';
 import { costFor, paidAs, refund } from './settle.ts';
 
 /** What a client gets back for a booking that ends. */
-interface GivenBack {
-  /** The package or membership that gets its credit back. */
+interface Refund {
+  /** The name of the package or membership that gets its credit back. */
   readonly credit?: string;
   readonly toCard?: number;
   readonly toBalance?: number;
 }
 
-/** If money isn't refunded, it stays in the client's balance. */
-export function givenBack(
-  context: Context,
-  event: Stored<Event>,
-  booking: Booking,
-  isRefunded = true,
-): GivenBack {
+/** If the event is only cancelled, money isn't sent back: it stays in the client's balance. */
+function refundFor(context: Context, event: Stored<Event>, booking: Booking, isSentBack = true): Refund {
   const holding = currentlyPaying(context, booking, event);
   // Unlimited packages have no credits to give back, and those of a cancelled event were given back then.
   if (holding && holding.type !== 'cancelled' && !event.cancelled && leftFor(context, holding, event) >= 0)
@@ -35,47 +31,45 @@ export function givenBack(
   const arrived =
     isPaid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
-  const toCard = isRefunded ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
+  const toCard = isSentBack ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
   const toBalance = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -toCard));
   return { toCard, toBalance };
 }
 
-/** "You get back 1 credit from Gold." to add to the notifications about events that end. Call it before they do. */
-export function givenBackNotes(
+/**
+ * Returns a function with the sentence for each client of events that end: "You get back 1 credit from Gold.", or "". Call
+ * this before they end.
+ */
+export function refundNotes(
   context: Context,
-  all: readonly Stored<Event>[],
-  isRefunded = true,
+  ending: readonly Stored<Event>[],
+  isSentBack = true,
 ): (clientId: string) => string {
-  const ending = all.flatMap((event) =>
+  const refunds = ending.flatMap((event) =>
     event.bookings
       .filter(({ is_reconciled }) => !is_reconciled)
-      .map((booking) => ({
-        client: booking.client_id,
-        back: givenBack(context, event, booking, isRefunded),
-      })),
+      .map((booking) => ({ client: booking.client_id, ...refundFor(context, event, booking, isSentBack) })),
   );
-  const byClient = Map.groupBy(ending, ({ client }) => client);
-  const notes = new Map(
-    [...byClient].map(([client, own]) => {
-      const text = givenBackText(
-        context,
-        own.map(({ back }) => back),
-      );
-      return [client, text && `You get back ${text}.`];
-    }),
-  );
-  return (client) => notes.get(client) ?? '';
+  const byClient = Map.groupBy(refunds, ({ client }) => client);
+  return (clientId) => {
+    const text = textOf(context, byClient.get(clientId) ?? []);
+    return text && `You get back ${text}.`;
+  };
 }
 
-/** "2 credits from Gold and $15.00 as credit", or "" if nothing is given back. */
-export function givenBackText(context: Context, all: readonly GivenBack[]): string {
+/** What a client would get back for one booking (markup), or "". */
+export const refundText = (context: Context, event: Stored<Event>, booking: Booking): string =>
+  markup`${textOf(context, [refundFor(context, event, booking)])}`;
+
+/** "2 credits from Gold and $15.00 as credit", or "" if nothing is refunded. */
+function textOf(context: Context, refunds: readonly Refund[]): string {
   const credits = Map.groupBy(
-    all.flatMap(({ credit }) => credit ?? []),
+    refunds.flatMap(({ credit }) => credit ?? []),
     (name) => name,
   );
   const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
-  const toCard = addMoney(...all.map((one) => one.toCard ?? 0));
-  const toBalance = addMoney(...all.map((one) => one.toBalance ?? 0));
+  const toCard = addMoney(...refunds.map((one) => one.toCard ?? 0));
+  const toBalance = addMoney(...refunds.map((one) => one.toBalance ?? 0));
   return [
     ...[...credits].map(([name, { length }]) => `${counted(length, 'credit')} from ${name}`),
     toCard && priced(toCard),
