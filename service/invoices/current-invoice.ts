@@ -77,24 +77,25 @@ export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<
   invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
 
 /**
- * The payments of an invoice with these lines: those that it had before, except for items that were removed from it, and
- * those for its items that no invoice uses yet, such as those made when a session was reconciled.
+ * Returns the payments for an invoice with these lines: those that it had `before`, except for items that were removed from
+ * it, and those for its items that no invoice uses yet, such as those made when a session was reconciled.
  */
 export function paymentsFor(
   context: Context,
   lines: readonly InvoiceLine[],
-  before?: Pick<Invoice, 'lines' | 'payment_ids'>,
+  before: Pick<Invoice, 'lines' | 'payment_ids'> = { lines: [], payment_ids: [] },
 ): readonly string[] {
-  const isFor = ({ item_id }: Payment, items: readonly InvoiceLine[]) =>
+  const isForAny = (items: readonly InvoiceLine[], { item_id }: Payment) =>
     item_id !== undefined && items.some((line) => line.item_id === item_id);
-  const kept = (before?.payment_ids ?? []).filter((id) => {
-    const payment = payments(context).find(id);
-    return !payment || !before || !isFor(payment, before.lines) || isFor(payment, lines);
-  });
+  const isRemoved = (payment: Payment) => isForAny(before.lines, payment) && !isForAny(lines, payment);
+  const removed = payments(context)
+    .where(isRemoved)
+    .map(({ id }) => id);
   const added = payments(context)
-    .where((payment) => isFor(payment, lines))
-    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length);
-  return [...kept, ...added.map(({ id }) => id)];
+    .where((payment) => isForAny(lines, payment))
+    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length)
+    .map(({ id }) => id);
+  return [...before.payment_ids.filter((id) => !removed.includes(id)), ...added];
 }
 
 /** The payments assigned to an invoice, each with the `part` that the invoice uses. */
