@@ -96,7 +96,7 @@ function checkSeries(request: Fields, context: Context): object {
   // Clients of an event that is cancelled or over are only expected at later ones.
   const here = isOn(event) && date > timeOf(context.now) ? idsIn(event) : [];
   const others = without(later.flatMap(idsIn), [...here, ...change.added, ...losing]);
-  // If this event moves to another weekday, those on the series' other weekdays stay.
+  // If only the weekday of this event moves, nothing changes for clients who come on the others.
   const isOnlyMoved =
     date !== event.date &&
     (['location_id', 'trainer_id'] as const).every(

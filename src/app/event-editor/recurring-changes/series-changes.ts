@@ -11,7 +11,7 @@ export interface SeriesChanges {
   readonly new_day_clients?: Readonly<Record<string, string>> | null;
   /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
-  /** The ids of those for whom nothing changes, as their weekday stays. */
+  /** The ids of `later_clients` for whom nothing changes, as only other weekdays move. */
   readonly staying_clients?: readonly string[] | null;
 }
 
