@@ -98,14 +98,9 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly bookingInfo = signal(new BookingPermissionModel());
   protected readonly wasSubmitted = signal(false);
 
-  /** The class with its latest details and number of free spots, as it may come from an older list. */
-  protected readonly event = computed(() => {
-    const event = withLatestDetails(this.visit()?.event ?? new EventModel(), this.bookingInfo());
-    const { is_full_class, class_left_spaces = event.event_settings.class_left_spaces } =
-      this.bookingInfo().class_details ?? {};
-    const event_settings = is_full_class ? {} : { ...event.event_settings, class_left_spaces };
-    return new EventModel({ ...event, event_settings });
-  });
+  protected readonly event = computed(() =>
+    withLatestDetails(this.visit()?.event ?? new EventModel(), this.bookingInfo()),
+  );
   readonly #lists = new EventRowLists();
   /** The latest location and trainer, once they have loaded. */
   protected readonly moved = computed(() => {

@@ -97,14 +97,16 @@ function chosenWay(permission: Permission, hasCredits: boolean) {
   return choose(ways.allow_in_credit ? Permission.PAY_WITH_INCREDIT : null);
 }
 
-/** The class with its latest details, as it may come from an older list. */
+/** The class with its latest details and free spots, as it may come from an older list. */
 export function withLatestDetails(event: EventModel, { class_details }: Permission): EventModel {
-  const { date, duration, location_id, trainer_id } = class_details ?? {};
-  const known = Object.entries({ date, duration, location_id, trainer_id }).filter(
-    ([, value]) => value !== undefined,
-  );
-  return new EventModel({ ...event, ...Object.fromEntries(known) });
+  const { date, duration, location_id, trainer_id, is_full_class } = class_details ?? {};
+  const class_left_spaces = is_full_class ? 0 : class_details?.class_left_spaces;
+  const event_settings = { ...event.event_settings, ...known({ class_left_spaces }) };
+  return new EventModel({ ...event, ...known({ date, duration, location_id, trainer_id }), event_settings });
 }
+
+const known = (values: object): object =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 
 /** Whether the client has to add a payment method first. Free bookings never need one. */
 export function needsPayMethod(permission: Permission): boolean {

@@ -126,4 +126,9 @@ describe('ClassTapService', () => {
     expect(await tap({ ...SERIES, event_settings: { class_left_spaces: 0 } }, details)).toBe(step);
     expect(openModal).not.toHaveBeenCalled();
   });
+
+  it('opens the waiting list of a weekly class that has filled up since the list was loaded', async () => {
+    const event = { ...SERIES, event_settings: { class_left_spaces: 4 } };
+    expect(await tap(event, { ...FULL, waiting_list_join_enabled: 1 })).toBe('onJoinWaitingList');
+  });
 });
