@@ -7,7 +7,7 @@ import { expect, test } from '../test.ts';
 
 const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
 /** Waits until the browser's history has an extra entry for open dialogs, or none, as it takes a moment after each step. */
-const historySettled = (page: Page, isCovered: boolean) =>
+const waitForHistory = (page: Page, isCovered: boolean) =>
   page.waitForFunction(
     (expected) => Boolean((history.state as { isCover?: boolean } | null)?.isCover) === expected,
     isCovered,
@@ -72,7 +72,7 @@ for (const [name, { go, at, opens }] of Object.entries(DIALOGS)) {
     for (const left of [...opens.keys()].reverse()) {
       await page.goBack();
       await expect(overlays(page)).toHaveCount(left);
-      await historySettled(page, left > 0);
+      await waitForHistory(page, left > 0);
       await expect(page).toHaveURL(at);
     }
     await page.goBack();
@@ -174,7 +174,7 @@ test('going back from a selection keeps the form, and closed forms leave no hist
   await page.reload();
   await expect(page.locator('app-payments .row').first()).toBeVisible();
   // The history entry of the form is removed a moment after the page appears.
-  await historySettled(page, false);
+  await waitForHistory(page, false);
   await page.goBack();
   await expect(page.locator('app-finances-menu')).toBeVisible();
 });
