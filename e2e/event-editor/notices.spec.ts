@@ -75,9 +75,10 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await signIn('owner@example.com');
   const form = page.locator('app-event');
   const question = page.getByRole('alertdialog');
+  // The demo's clients have nothing else in the evening.
   for (const [time, answer, notified] of [
-    ['06:00', 'No', 0],
-    ['07:00', 'Yes', 2],
+    ['20:00', 'No', 0],
+    ['21:00', 'Yes', 2],
   ] as const) {
     await openEvent(page, { event: await read(owner, id) });
     await form.getByLabel('Time').fill(time);
@@ -91,18 +92,18 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
 
   // A colleague's change is kept, although the question was already open.
   await openEvent(page, { event: await read(owner, id) });
-  await form.getByLabel('Time').fill('09:00');
+  await form.getByLabel('Time').fill('22:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(question).toBeVisible();
   await save(owner, unchangedEvent(await read(owner, id), { class_max_number: 9 }));
   await question.getByRole('button', { name: 'No' }).click();
   await expectClosed(page);
   const saved = await read(owner, id);
-  expect([saved.date, saved.class_max_number]).toEqual([`${day(3)} 09:00:00`, 9]);
+  expect([saved.date, saved.class_max_number]).toEqual([`${day(3)} 22:00:00`, 9]);
 
   // The answer is kept if the save is refused.
   await openEvent(page, { event: await read(owner, id) });
-  await form.getByLabel('Time').fill('08:00');
+  await form.getByLabel('Time').fill('20:00');
   const json = { message: 'event', result: { event: { errors: 'Not today' } } };
   await page.route('**/data/set/event/', (route) => route.fulfill({ json }), { times: 1 });
   await form.getByRole('button', { name: 'Save', exact: true }).click();
@@ -209,7 +210,7 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   await signIn('owner@example.com');
   await openEvent(page, { event: await save(owner, newClass(booked)) });
   const form = page.locator('app-event');
-  await form.getByLabel('Time').fill('06:00');
+  await form.getByLabel('Time').fill('04:00');
   await form.getByText('Send email now').click();
   await form.locator('.tick').click();
   await page.route('**/data/set/event/', async (route) => (await route.fetch(), route.abort()), { times: 1 });
