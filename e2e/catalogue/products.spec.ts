@@ -82,16 +82,19 @@ test('a product with a photo can be added, edited and removed', async ({ page, s
 
 for (const [kind, category, field] of [
   ['Products', /^Training gear/, 'Product description'],
+  ['Products', /^Training gear/, 'Allow online purchasing'],
   ['Packages', /^Personal training/, 'Package description'],
 ] as const)
-  test(`${kind} keep what was typed while the form was loading`, async ({ page, signIn }) => {
+  test(`${kind} keep what was entered in "${field}" while the form was loading`, async ({ page, signIn }) => {
     const codes = await hold(page, '**/data/get/services_discount_promocodes/');
     await signIn('owner@example.com', '/tabs/services');
     for (const name of [kind, category, /^Edit/])
       await page.getByRole('button', { name }).filter({ visible: true }).first().click();
     await codes.isSent;
     // The loader only blocks taps, not the keyboard.
-    await page.getByLabel(field).fill('Something else');
+    const control = page.getByLabel(field);
+    if (field === 'Allow online purchasing') await control.press('Space');
+    else await control.fill('Something else');
     await codes.release();
     await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
     await page.goBack();

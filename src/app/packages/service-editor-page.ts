@@ -25,6 +25,7 @@ import {
   STORE_FIELD_LABELS,
   STORE_FIELD_GROUPS,
   type SoldItem,
+  canSellOnline,
   withKnownCodes,
 } from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
@@ -134,12 +135,13 @@ export abstract class ServiceEditorPage<T extends Service & SoldItem> extends Ed
     this.#isReady.set(false);
     this.#edited.begin(this.toForm(state[this.kind] as object | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
+    // The form turns this off if the business no longer offers it, which isn't a change by the user.
+    if (!this.sale.client() && !canSellOnline(this.record(), this.kind, this.state.globalState.user()))
+      fields(this.#edited.opened).allow_purchase.set(false);
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
-    // This is turned off if the business no longer offers it, which isn't a change by the user.
-    fields(this.#edited.opened).allow_purchase.set(this.record().allow_purchase);
     this.#isReady.set(true);
   }
 

@@ -2,7 +2,6 @@ import { Component, type WritableSignal, computed, effect, inject, input, model 
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { copyOutline } from 'ionicons/icons';
-import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { copyText } from '@core/device/clipboard';
 import { openExternal } from '@core/device/open-external';
 import { fields } from '@core/records/fields';
@@ -13,7 +12,7 @@ import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import type { ServiceType } from '../service-cate.service';
 import { ServicesAllowOnlinePurchasingControl } from './services-allow-online-purchasing-control.component';
 import { ServicesPromoCodesControl } from './services-promo-codes-control.component';
-import type { SoldItem } from './sold-item';
+import { type SoldItem, canSellOnline } from './sold-item';
 
 addIcons({ copyOutline });
 
@@ -82,16 +81,9 @@ export class ServicesPurchasingControl<T extends SoldItem> {
   protected readonly item = computed(() => this.record()());
   protected readonly openExternal = openExternal;
   protected readonly address = computed(() => this.item().id && this.item().website_route_store);
-  /** Whether the item can't be paid online. PayPal doesn't support memberships. */
-  protected readonly notAllowPurchase = computed(() => {
-    const user = this.#user();
-    const isPaypalEnough = this.type() !== ServiceConstants.MEMBERSHIP_TYPE;
-    return !(
-      user?.has_clientpay_no_paypal ||
-      (user?.has_paypal_clientpay && isPaypalEnough) ||
-      this.item().isFreeItem
-    );
-  });
+  protected readonly notAllowPurchase = computed(
+    () => !canSellOnline(this.item(), this.type(), this.#user()),
+  );
 
   constructor() {
     effect(() => this.onDisableAllowPurchase());

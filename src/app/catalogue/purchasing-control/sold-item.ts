@@ -1,6 +1,8 @@
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
+import type { UserModel } from '@core/session/user.model';
+import type { ServiceType } from '../service-cate.service';
 
 /** The store settings that products, packages and memberships share. */
 export interface SoldItem {
@@ -35,6 +37,18 @@ export function categoriesOf(item: Categorised, openCategory: string | null) {
     service_category_id: (item.id ? item.service_category_id : ownCategory) ?? '',
   };
 }
+
+/** Whether the business can sell an item online. PayPal doesn't support memberships. */
+export const canSellOnline = (
+  { isFreeItem }: Pick<SoldItem, 'allow_purchase' | 'isFreeItem'>,
+  type: ServiceType,
+  user: UserModel,
+): boolean =>
+  Boolean(
+    user.has_clientpay_no_paypal ||
+    (user.has_paypal_clientpay && type !== ServiceConstants.MEMBERSHIP_TYPE) ||
+    isFreeItem,
+  );
 
 const isLimited = (item: SoldItem) =>
   item.allowDiscount && item.discounts_ids.length > 0 && item.allowLimitDisccountPerClient;

@@ -23,7 +23,12 @@ import { clientProducts, servicesState } from '../catalogue.state';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
-import { STORE_FIELD_LABELS, STORE_FIELD_GROUPS, withKnownCodes } from '../purchasing-control/sold-item';
+import {
+  STORE_FIELD_LABELS,
+  STORE_FIELD_GROUPS,
+  canSellOnline,
+  withKnownCodes,
+} from '../purchasing-control/sold-item';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
@@ -104,12 +109,16 @@ export default class ServicesProductPage extends EditorPage {
     this.#isReady.set(false);
     this.#edited.begin(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
+    // The form turns this off if the business no longer offers it, which isn't a change by the user.
+    if (
+      !this.sale.client() &&
+      !canSellOnline(this.record(), ServiceConstants.PRODUCT_TYPE, this.state.globalState.user())
+    )
+      fields(this.#edited.opened).allow_purchase.set(false);
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
-    // This is switched off if the business no longer offers it, which isn't a change by the user.
-    fields(this.#edited.opened).allow_purchase.set(this.record().allow_purchase);
     this.#isReady.set(true);
   }
 
