@@ -171,7 +171,8 @@ test('the comment on a requested session is restored for that session only', asy
 }) => {
   await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
   await signIn('client@example.com');
-  const comment = page.locator('app-bookings-session-confirm').getByLabel('comments');
+  const form = page.locator('app-bookings-session-confirm');
+  const comment = form.getByLabel('comments');
   const open = async (index: number) => {
     await page.goto('/tabs/bookings');
     await page.locator('app-routed-tabs').getByText('Sessions').click();
@@ -187,7 +188,7 @@ test('the comment on a requested session is restored for that session only', asy
   await expect(comment).toHaveValue('');
   await open(0);
   await expect(comment).toHaveValue('Left knee');
-  await tap(page, 'Back');
+  await form.getByRole('button', { name: 'Back' }).click();
   await expect(comment).toHaveCount(0);
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('Left knee');
 });
