@@ -10,12 +10,12 @@ import { invoiceSettings, issuerOf, sellerFor } from '../settings/invoicing.ts';
 import { paidOf, usedPayments } from './current-invoice.ts';
 
 /**
- * Says for `sellerFor` since when an invoice has kept the business's details: since it was last emailed, or else first paid.
- * Undefined if it was neither.
+ * Says for `sellerFor` since when an invoice has kept the business's details: since it was last emailed, or else first paid,
+ * or saved after that. Undefined if it was neither.
  */
 export function issuedAt(context: Context, invoice: Invoice & { readonly id?: string }): number | undefined {
   const { is_sent_mail, id, saved = Number(id), sent = saved } = invoice;
-  if (is_sent_mail) return sent;
+  if (is_sent_mail) return Math.max(sent, saved);
   const payment = usedPayments(context, invoice).find((used) => !hasFailed(used));
   return payment && Math.max(saved, Number(payment.id));
 }
