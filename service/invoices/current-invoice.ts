@@ -4,9 +4,9 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { invoices, isCustomItem, totalOf } from '../finances/invoice-record.ts';
+import { invoices, isBilling, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { isPending, payments, received } from '../finances/ledger.ts';
+import { hasFailed, isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
@@ -73,49 +73,47 @@ export function contentOf({ lines, date, due_date, reference, message, tax_deduc
 /** The amount received, or expected from a pending payment. */
 export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
 
-export const invoicesWith = (context: Context, { id }: Stored<Payment>): Stored<Invoice>[] =>
-  invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
-
 /**
- * Returns the payments for an invoice with these lines: those that it had `before`, except for items that were removed from
- * it, and those for its items that no invoice uses yet, such as those made when a session was reconciled.
+ * The invoices that use a payment: those that it was assigned to. If there are none, a payment for an item, such as one made
+ * when a session was reconciled, counts for the first invoice that lists the item.
  */
-export function paymentsFor(
-  context: Context,
-  lines: readonly InvoiceLine[],
-  before: Pick<Invoice, 'lines' | 'payment_ids'> = { lines: [], payment_ids: [] },
-): readonly string[] {
-  const isForAny = (items: readonly InvoiceLine[], { item_id }: Payment) =>
-    item_id !== undefined && items.some((line) => line.item_id === item_id);
-  const isRemoved = (payment: Payment) => isForAny(before.lines, payment) && !isForAny(lines, payment);
-  const removed = payments(context)
-    .where(isRemoved)
-    .map(({ id }) => id);
-  const added = payments(context)
-    .where((payment) => isForAny(lines, payment))
-    .filter((payment) => amountOf(payment) > 0 && !invoicesWith(context, payment).length)
-    .map(({ id }) => id);
-  return [...before.payment_ids.filter((id) => !removed.includes(id)), ...added];
+export function invoicesWith(context: Context, { id, item_id }: Stored<Payment>): Stored<Invoice>[] {
+  const assigned = invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
+  if (assigned.length || item_id === undefined) return assigned;
+  return invoices(context)
+    .where(isBilling(new Set([item_id])))
+    .slice(0, 1);
 }
 
-/** The payments assigned to an invoice, each with the `part` that the invoice uses. */
-export function usedPayments(context: Context, invoice: Invoice) {
-  let due = totalOf(invoice);
-  return invoice.payment_ids
-    .flatMap((id) => payments(context).find(id) ?? [])
-    .map((payment) => {
-      const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
-      const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
-      const available = restIn(invoice) ?? addMoney(amountOf(payment), ...rests);
-      const part = Math.max(0, Math.min(due, available, amountOf(payment)));
-      due = addMoney(due, -part);
-      return { ...payment, part };
-    });
+type SavedOrDraft = Invoice & { readonly id?: string };
+
+/** The payments for an invoice, each with the `part` that it uses. The total is what was `due` before any of them. */
+export function usedPayments(context: Context, invoice: SavedOrDraft, due = totalOf(invoice)) {
+  const items = new Set(invoice.lines.map(({ item_id }) => item_id));
+  const accountFor = accounts(context);
+  const forItems = payments(context).where(
+    (payment) =>
+      payment.item_id !== undefined &&
+      items.has(payment.item_id) &&
+      !hasFailed(payment) &&
+      !invoice.payment_ids.includes(payment.id) &&
+      accountFor(payment) === accountFor(invoice) &&
+      invoicesWith(context, payment).every(({ id }) => id === invoice.id),
+  );
+  const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+  return [...assigned, ...forItems].map((payment) => {
+    const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
+    const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
+    const available = restIn(invoice) ?? addMoney(amountOf(payment), ...rests);
+    const part = Math.max(0, Math.min(due, available, amountOf(payment)));
+    due = addMoney(due, -part);
+    return { ...payment, part };
+  });
 }
 
 /** How much of an invoice was paid, and how much is still pending. */
-export function paidOf(context: Context, invoice: Invoice) {
-  const used = usedPayments(context, invoice);
+export function paidOf(context: Context, invoice: SavedOrDraft, due?: number) {
+  const used = usedPayments(context, invoice, due);
   const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));
   return { paid: sum(used.filter((one) => !isPending(one))), pending: sum(used.filter(isPending)) };
 }

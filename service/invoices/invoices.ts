@@ -18,14 +18,7 @@ import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import {
-  withCurrentItems,
-  currentInvoice,
-  invoiceByNumber,
-  paidOf,
-  paymentsFor,
-  contentOf,
-} from './current-invoice.ts';
+import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, contentOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -107,14 +100,13 @@ function save(request: Fields, context: Context): object | undefined {
   if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
   const { isNow, send_at } = readSendTime(request, context);
   if (before) {
-    const payment_ids = paymentsFor(context, draft.lines, before);
-    const { paid } = paidOf(context, { ...before, payment_ids });
+    const { paid } = paidOf(context, { ...before, lines: draft.lines }, totalOf(before));
     if (paid > totalOf(draft))
       throw refuse(
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
       );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
+    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
     dropFormerBookings(context, before.lines);
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
@@ -126,7 +118,7 @@ function save(request: Fields, context: Context): object | undefined {
     ...draft,
     number,
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
-    payment_ids: paymentsFor(context, draft.lines),
+    payment_ids: [],
     is_sent_mail: 0,
     send_at,
   });
@@ -236,8 +228,8 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: paymentsFor(context, draft.lines, before),
-    ...(before && pick(before, 'payment_rests')),
+    payment_ids: [],
+    ...(before && pick(before, 'id', 'payment_ids', 'payment_rests')),
     is_sent_mail: 0,
     send_at: null,
   });

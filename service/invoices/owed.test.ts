@@ -129,14 +129,22 @@ it('updates an invoice if a membership period changes its price or is deleted', 
 });
 
 it('counts what was paid for a session when it was reconciled', async () => {
-  const paidSession = async (payment_amount: number) => {
+  const newSession = async () => {
     const session = newClass({ date: '2026-03-10', time: '06:00', class_rate: 20, clients: [client_id] });
     const { id: eid } = await save(owner, { ...session, force_save: 1 });
     const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
-    const payment = { 'new-payment': 1, payment_amount, payment_date_f: '2026-03-10', type: 'cash' };
-    const attended = { eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 20 };
-    assert.equal((await owner.set('reconcile_event_client', { ...attended, ...payment })).error, undefined);
-    return { type: 'event', id: event_clients[0].id, description: 'Class', charge: 20 };
+    const { id } = event_clients[0];
+    const pay = async (payment_amount: number) => {
+      const payment = { 'new-payment': 1, payment_amount, payment_date_f: '2026-03-10', type: 'cash' };
+      const attended = { eid, cid: id, reconcile_attendance: 'attended', amount: 20 };
+      assert.equal((await owner.set('reconcile_event_client', { ...attended, ...payment })).error, undefined);
+    };
+    return { pay, item: { type: 'event', id, description: 'Class', charge: 20 } };
+  };
+  const paidSession = async (amount: number) => {
+    const { pay, item } = await newSession();
+    await pay(amount);
+    return item;
   };
   const paid = async (iid: string) => {
     const { paid, status } = await find(iid);
@@ -160,6 +168,12 @@ it('counts what was paid for a session when it was reconciled', async () => {
   assert.deepEqual(await paid(await bill([second])), [20, 'Paid']);
   // Another invoice for the same session doesn't count the payment again.
   assert.deepEqual((await paid(await bill([first], { bill_again: 1 })))[0], 0);
+  // A session that is paid after it was invoiced.
+  const later = await newSession();
+  const earlyInvoice = await bill([later.item]);
+  assert.deepEqual(await paid(earlyInvoice), [0, 'Not paid']);
+  await later.pay(20);
+  assert.deepEqual(await paid(earlyInvoice), [20, 'Paid']);
 });
 
 it('marks billable items that are already paid', async () => {

@@ -84,7 +84,8 @@ function assign(request: Fields, context: Context): void {
 
   for (const [{ id, payment_rests }, rest] of rests)
     invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: rest } });
-  invoices(context).change(invoice.id, { payment_ids: [...new Set([...invoice.payment_ids, payment.id])] });
+  for (const { id, payment_ids } of [...others, invoice])
+    invoices(context).change(id, { payment_ids: [...new Set([...payment_ids, payment.id])] });
 }
 
 /** The payments assigned to an invoice, and those that can be. */
