@@ -59,7 +59,9 @@ export function withCredits(
 ): Partial<ClientMembership> {
   const changed = isClass ? { count_classes: count } : { count_sessions: count };
   const current = creditsGiven(holding, isClass, today);
-  const isFewer = count !== -1 && (current === -1 || count < current);
+  // On the day of the sale, the number is being corrected.
+  const isSoldToday = holding.created.slice(0, 10) === today;
+  const isFewer = !isSoldToday && count !== -1 && (current === -1 || count < current);
   const hasBegun = ({ from }: Span) => from <= today;
   const sold = holding.periods.filter((period) => hasBegun(period) && today < period.to);
   const end = sold[0]?.to ?? dayAfter(today);

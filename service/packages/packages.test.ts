@@ -538,10 +538,17 @@ describe('memberships', () => {
 
   it('are invoiced with the credits that each period had', async () => {
     await assign({}, { count_sessions: 8 });
+    today = '2026-03-11';
     await manage('set_credits', { event_type: 'sessions', credits_count: 4 });
     today = '2026-03-17';
     const rows: Row[] = await owner.get('client_invoice_memberships', { client_id, page: 1 });
     assert.deepEqual(rows.map(({ sessions }) => sessions).sort(), ['4', '8']);
+  });
+
+  it('give fewer credits at once if the number is corrected on the day of the sale', async () => {
+    await assign({}, { count_sessions: 40 });
+    await manage('set_credits', { event_type: 'sessions', credits_count: 4 });
+    assert.deepEqual(leftOn(['2026-03-10']), [4]);
   });
 
   it('give another number of credits from the start if they have yet to begin', async () => {
