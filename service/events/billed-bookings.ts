@@ -6,6 +6,7 @@ import { fullName } from '../core/people.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed, charges } from '../finances/ledger.ts';
+import { invoicesFor } from './default-payer.ts';
 import { events, openPriceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { FREE, settle, titleOf } from './settle.ts';
@@ -38,12 +39,12 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
 
 /**
  * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
- * line keeps its price and description. Clients who were removed from an event still owe it, but nobody owes an event
- * that a shorter series no longer has.
+ * line keeps its price and description.
  */
 export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
   // The user is only asked about invoices if the first event is on one.
-  const isAsked = before[0] && isOnInvoice(context, before[0]);
+  if (before[0] && isOnInvoice(context, before[0]))
+    for (const old of before) chargeFormerBookings(context, old);
   const leave = (line: InvoiceLine): InvoiceLine => {
     const isInLine = ({ id }: Booking) => id === line.item_id;
     const hasBooking = ({ bookings }: Event) => bookings.some(isInLine);
@@ -54,25 +55,35 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
     const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
     const [event] = events(context).where(hasBooking);
     const booking = event?.bookings.find(isInLine);
-    if (event && booking) {
-      const charge = line.cost === cost ? line.charge : cost;
-      return {
-        ...line,
-        cost: amountForBooking(context, event, booking),
-        date: event.date,
-        charge,
-        description,
-      };
-    }
-    const isOwed = isAsked && cost && !previous.charge_id && events(context).find(old.id);
-    if (isOwed) {
-      const { charge_id } = settle(context, old, previous, { ...FREE, charged: cost });
-      if (charge_id) charges(context).change(charge_id, { is_owed_by_invoice: 1 });
-    }
-    return { ...line, description };
+    if (!event || !booking) return { ...line, description };
+    const charge = line.cost === cost ? line.charge : cost;
+    return {
+      ...line,
+      cost: amountForBooking(context, event, booking),
+      date: event.date,
+      charge,
+      description,
+    };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
     invoices(context).change(id, { lines: lines.map(leave) });
+}
+
+/**
+ * Clients who were removed from an event still owe it if it is on an invoice, but nobody owes an event that a shorter series
+ * no longer has.
+ */
+function chargeFormerBookings(context: Context, old: Stored<Event>): void {
+  const event = events(context).find(old.id);
+  if (!event) return;
+  const kept = idsIn([event]);
+  for (const booking of old.bookings) {
+    if (kept.has(booking.id) || booking.charge_id || !invoicesFor(context, booking).length) continue;
+    const charged = amountForBooking(context, old, booking);
+    if (!charged) continue;
+    const { charge_id } = settle(context, old, booking, { ...FREE, charged });
+    if (charge_id) charges(context).change(charge_id, { is_owed_by_invoice: 1 });
+  }
 }
 
 /**

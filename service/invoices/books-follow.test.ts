@@ -100,12 +100,12 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await billed.ok('clients_event', { event_id, client_ids: [billed.id] });
     },
   ],
-  'a class whose client was removed without updating the invoice': [
+  'a class whose client was removed without updating its two invoices': [
     15,
     15,
     async (billed) => {
       const { id: event_id } = await billed.book();
-      await billed.bill(await billed.lines('event', [15]));
+      for (let copy = 0; copy < 2; copy++) await billed.bill(await billed.lines('event', [15]));
       await billed.ok('event_cancel_booking_clients', { event_id, clients_ids: [billed.id] });
     },
   ],
