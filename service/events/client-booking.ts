@@ -247,7 +247,7 @@ export const clientBooking: Area = {
       const { credit } = way;
       // If a credit was to pay, the client hasn't agreed to a price.
       const terms = credit
-        ? { price: 0, credit: credit.name, renewal: credit.renewal?.text }
+        ? { price: 0, credit: credit.name, renewal: credit.renewal ?? undefined }
         : { price: defaultPriceOf(event) };
       if (join(context, event, context.self, terms)) notifyOfWaitingList(context, event, true);
     }),

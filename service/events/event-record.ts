@@ -4,6 +4,7 @@ import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
+import type { Renewal } from '../packages/renewal.ts';
 
 /** Default values of events and bookings, from which their types derive. */
 
@@ -97,8 +98,8 @@ export interface WaitingTerms {
   readonly price?: number;
   /** The name of the package or membership that was to pay. */
   readonly credit?: string;
-  /** The note on the renewal that the client's last credit causes. */
-  readonly renewal?: string;
+  /** The renewal that the client's last credit was to cause. */
+  readonly renewal?: Renewal;
   /** The client knows that they missed a spot because of another booking. */
   readonly has_missed?: true;
 }

@@ -11,6 +11,7 @@ import {
 } from '../finances/stored-payment-methods.ts';
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
+import { isAccepted } from '../packages/renewal.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
 import { cancelSeconds } from './booking-times.ts';
 import { priceOf } from './event-record.ts';
@@ -122,7 +123,7 @@ export function paymentOrObstacle(
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
   const agreed = isAsking ? undefined : event.waiting_terms?.[clientId];
-  const credit = defaultCredit(terms.credits, ({ text }) => isAsking || text === agreed?.renewal);
+  const credit = defaultCredit(terms.credits, (renewal) => isAsking || isAccepted(renewal, agreed?.renewal));
   if (credit) {
     const { client_package_id, client_membership_id } = credit;
     const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
@@ -135,9 +136,9 @@ export function paymentOrObstacle(
     if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
     if (terms.card && typeToCollect(context, clientId)) return { ...LATER, mode: 'pay_with_card' };
   }
-  const [last] = terms.credits;
-  if (last?.renewal)
-    return `it would have used the last credit from ${last.name}, which then renews for ${context.price(last.renewal.price)}`;
+  const [renewing] = terms.credits;
+  if (renewing?.renewal)
+    return `it would have used the last credit from ${renewing.name}, which then renews for ${context.price(renewing.renewal.price)}`;
   if (agreed?.credit) return `you can no longer pay for it with ${agreed.credit}`;
   if (isAgreed) return 'you had no way to pay for it';
   const before = agreed?.price ? `, not ${context.price(agreed.price)}` : '';

@@ -126,7 +126,13 @@ for (const [index, [what, act, told, price = 0]] of cases.entries())
     assert.deepEqual([idsIn(await read(owner, event.id)), paid], [price ? [self] : [], price]);
   });
 
-const credits: readonly [what: string, changes: Partial<ClientPackage>, told: RegExp, getsSpot?: true][] = [
+const credits: readonly [
+  what: string,
+  changes: Partial<ClientPackage>,
+  told: RegExp,
+  getsSpot?: true,
+  joinedWith?: Partial<ClientPackage>,
+][] = [
   ['is still there', {}, /^Your class has been booked: .* paid for with 1 credit from Gold\.$/, true],
   [
     'has been used',
@@ -138,8 +144,22 @@ const credits: readonly [what: string, changes: Partial<ClientPackage>, told: Re
     { renew: 1, comes_again: { price: 150 } },
     /no longer on the waiting list: .* the last credit from Gold, which then renews for \$150\.00\./,
   ],
+  [
+    'renews the package for less than agreed',
+    { comes_again: { price: 120 } },
+    /^Your class has been booked: .* 1 credit from Gold\. Gold will then renew, and \$120\.00 /,
+    true,
+    { renew: 1, comes_again: { price: 150 } },
+  ],
+  [
+    'renews the package for more than agreed',
+    { comes_again: { price: 180 } },
+    /no longer on the waiting list: .* the last credit from Gold, which then renews for \$180\.00\./,
+    undefined,
+    { renew: 1, comes_again: { price: 150 } },
+  ],
 ];
-for (const [what, changes, told, getsSpot] of credits)
+for (const [what, changes, told, getsSpot, joinedWith = {}] of credits)
   it(`a client who was promised a credit pays no money if it ${what}`, async () => {
     const [{ id: package_id }] = await owner.get('services_packages');
     const custom_fields = { package_name: 'Gold', owing: 0, count_classes: 1, count_sessions: 0 };
@@ -150,14 +170,15 @@ for (const [what, changes, told, getsSpot] of credits)
       custom_fields,
     });
     const [gold] = clientPackages(context).all();
+    clientPackages(context).change(gold?.id ?? '', joinedWith);
     const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-01', clients: [other] }));
-    assert.equal(await join(id), '1 credit from Gold if you get a spot.');
+    assert.match(await join(id), /^1 credit from Gold if you get a spot\./);
     clientPackages(context).change(gold?.id ?? '', changes);
     const [texts, paid] = await effectOf(() => openSpot(id));
     assert.match(texts, told);
     assert.deepEqual([idsIn(await read(owner, id)), paid], [getsSpot ? [self] : [], 0]);
     await owner.remove('event', id);
-    clientPackages(context).remove(gold?.id ?? '');
+    for (const { id: held } of clientPackages(context).all()) clientPackages(context).remove(held);
   });
 
 it('a client added by staff pays when the class is reconciled', async () => {

@@ -85,7 +85,11 @@ export function partsText(count: number, code: string): string {
 }
 
 export interface Renewal {
+  readonly name: string;
   readonly price: number;
+  /** The number of payments in which it is collected automatically; 0 if it is added to the amount owed. */
+  readonly count: number;
+  readonly period: string;
   /** "taken from the stored credit card" */
   readonly payment: string;
   /** "Gold will then renew, and $600.00 will be taken from the stored credit card." (markup) */
@@ -98,22 +102,34 @@ export function renewalOf(
   holding: Stored<ClientPackage>,
   isClass: boolean,
 ): Renewal | null {
-  const { renew, renewal_payments: count, renewal_period } = holding;
+  const { renew, renewal_payments, renewal_period: period } = holding;
   const { name, price } = soldTerms(holding);
   const isLast = packageCredits(holding, isClass) === 1 && packageCredits(holding, !isClass) === 0;
   if (!renew || !price || !isLast || findSpare(context, holding)) return null;
   const type = storedPaymentType(context, holding.client_id);
-  const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
+  const count = type ? renewal_payments : 0;
+  const parts = count > 1 ? `, in ${partsText(count, period)}` : '';
   const payment =
-    count && type
+    type && count
       ? `taken from the stored ${isInstantPayment(type) ? 'credit card' : 'bank account'}${parts}`
       : 'added to the amount owed';
   return {
+    name,
     price,
+    count,
+    period,
     payment,
     text: markup`<b>${name}</b> will then renew, and <b>${context.price(price)}</b> will be ${payment}.`,
   };
 }
+
+/** Whether a client who agreed to a renewal also accepts this one: the same, or a cheaper one. */
+export const isAccepted = ({ name, price, count, period }: Renewal, agreed?: Renewal): boolean =>
+  agreed !== undefined &&
+  price <= agreed.price &&
+  name === agreed.name &&
+  count === agreed.count &&
+  period === agreed.period;
 
 const costText = (context: Context, { price, payment }: Renewal, withPrice: boolean) =>
   withPrice ? `: ${context.price(price)} ${payment}` : '';
