@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { trainerName } from '../core/people.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { paymentMethods } from '../finances/stored-payment-methods.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
 import { between, newClass, read, save } from '../testing/events.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 interface Person {
@@ -337,12 +338,13 @@ it('tells clients of a cancelled class what they get back', async () => {
     .at(-1);
 
   const series = newClass({ repeat_type: 'weekly', repeat_end: '2026-07-14' });
-  const ended = async (way: object, end: (event_id: string) => Promise<unknown>) => {
+  const ended = async (way: object, end: (event_id: string) => Promise<unknown>, nextWay = way) => {
     const { id } = await save(owner, series);
     const all = (await between(owner, '2026-07-07 18:00:00', '2026-07-14 18:00:01')).filter(
       ({ description }) => description === 'Circuit',
     );
-    for (const event of all) await client?.set('client_do_class_booking', { event_id: event.id, ...way });
+    for (const [index, { id: event_id }] of all.entries())
+      await client?.set('client_do_class_booking', { event_id, ...(index ? nextWay : way) });
     const [sent] = await sentBy(() => end(id));
     for (const event of all) await owner.remove('event', event.id);
     return sent?.text.split('\n')[0]?.split('6:00 PM. ').at(-1);
@@ -356,6 +358,11 @@ it('tells clients of a cancelled class what they get back', async () => {
   };
   const withCredit = { mode: 'deduct_package', client_package_id: holding?.id };
   const withCard = { mode: 'pay_with_card' };
+  const withBalance = { mode: 'pay_with_incredit' };
+  await set('payment', { client_id: self, type: 'cash', date: '2026-03-10', amount: 500 });
+  assert.ok(running);
+  const blind = await trainerWith(running.visitor, ['CALENDAR_ALL_EDIT', 'HIDE_BOOKING_PRICES', TAKES_MONEY]);
+  const removeSeries = (eid: string) => blind.set('delete_event_and_future_classes', { eid });
   assert.deepEqual(
     [
       await ended(withCredit, cancel({ reason: 'I am ill' })),
@@ -364,6 +371,7 @@ it('tells clients of a cancelled class what they get back', async () => {
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
       await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
+      await ended(withCard, removeSeries, withBalance),
     ],
     [
       `You get back 1 credit from ${name}. I am ill`,
@@ -372,6 +380,7 @@ it('tells clients of a cancelled class what they get back', async () => {
       'You get back $20.00 as credit.',
       'You get back $20.00.',
       'You get back $20.00.',
+      'You get back the payment, partly as credit.',
     ],
   );
 });

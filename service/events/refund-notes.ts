@@ -25,11 +25,10 @@ function refundFor(context: Context, event: Stored<Event>, booking: Booking, isS
   // Unlimited packages have no credits to give back, and those of a cancelled event were given back then.
   if (holding && holding.type !== 'cancelled' && !event.cancelled && leftFor(context, holding, event) >= 0)
     return { credit: nameOf(holding) };
-  const isPaid = paidAs(context, booking);
-  if (!isPaid) return {};
+  const paid = paidAs(context, booking);
+  if (!paid) return {};
   // Only money that has arrived can be returned.
-  const arrived =
-    isPaid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
+  const arrived = paid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const toCard = isSentBack ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
   const toBalance = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -toCard));
@@ -67,14 +66,21 @@ function textOf(context: Context, refunds: readonly Refund[]): string {
     refunds.flatMap(({ credit }) => credit ?? []),
     (name) => name,
   );
-  const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
   const toCard = addMoney(...refunds.map((one) => one.toCard ?? 0));
   const toBalance = addMoney(...refunds.map((one) => one.toBalance ?? 0));
   return [
     ...[...credits].map(([name, { length }]) => `${counted(length, 'credit')} from ${name}`),
-    toCard && priced(toCard),
-    toBalance && `${priced(toBalance)} as credit`,
+    moneyText(context, toCard, toBalance),
   ]
+    .filter(Boolean)
+    .join(' and ');
+}
+
+function moneyText(context: Context, toCard: number, toBalance: number): string {
+  const isHidden = hidesPrices(context);
+  if (isHidden && toCard && toBalance) return 'the payment, partly as credit';
+  const priced = (amount: number) => (isHidden ? 'the payment' : context.price(amount));
+  return [toCard && priced(toCard), toBalance && `${priced(toBalance)} as credit`]
     .filter(Boolean)
     .join(' and ');
 }
