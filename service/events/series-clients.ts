@@ -44,8 +44,10 @@ export function laterClientChange(
 ): ClientChange {
   const change = clientChange(context, request, event);
   const hasSeen = 'clients_seen' in request;
-  // The app sends this if no later event is affected. The series' regular clients still change.
-  if (!flag(request['not_update_future_clients'])) return hasSeen ? change : { added: [], gone: [] };
+  // Despite its name, this is true if the clients of later events change.
+  const isForLaterClients = flag(request['not_update_future_clients']) === 1;
+  // If no later event is affected, the series' regular clients still change.
+  if (!isForLaterClients) return hasSeen ? change : { added: [], gone: [] };
   // Without `clients_seen`, saving an unchanged list replaces the others.
   const isUnchanged = !hasSeen && !change.added.length && !change.gone.length;
   if (!flag(request['replace_future_clients']) && !isUnchanged) return change;
