@@ -44,84 +44,106 @@ const MAX_DAYS = 12;
 /** The most clients named in a message. */
 const NAMED = 4;
 
+const isOn = ({ cancelled }: Event) => !cancelled;
+
 /** What a save would do to the clients of the later events of a series, in words. */
 function checkSeries(request: Fields, context: Context): object {
+  const changes = seriesChanges(request, context);
+  const { later } = changes;
+  const action_for_clients = actionsFor(context, changes);
+  const chosen = idsOf(request['clients']);
+  const hasOthers = (event: Event) =>
+    without(chosen, idsIn(event)).length > 0 || without(idsIn(event), chosen).length > 0;
+  return {
+    // If all events have the same clients, there is nothing to ask.
+    success:
+      Object.keys(action_for_clients).length > 0 ||
+      later.some(({ event }) => isOn(event) && hasOthers(event)),
+    action_for_clients,
+    ...clientsToNotify(request, context, changes),
+    full_events: later
+      .filter(({ clients, spots }) => clients.length > spots)
+      .map((other) => ({ id: other.event.id, date: whenOf(other) })),
+  };
+}
+
+function seriesChanges(request: Fields, context: Context) {
   const event = eventFor(context, request['event_id'], mayEdit);
   const date = 'date' in request ? dateIn(request, context, event) : event.date;
   const { series, kept = [], removed = [], newDays = [] } = planSchedule(context, event, date, request) ?? {};
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const size = max === event.class_max_number ? {} : { class_max_number: max };
   const change = clientChange(context, request, event);
-  const changes = kept.map((later) => {
-    const ownSize = followedChange(size, later.event, [event, series?.plan ?? event]);
-    return { ...later, ...clientsAfter({ ...later.event, ...ownSize }, change) };
+  const later = kept.map((other) => {
+    const ownSize = followedChange(size, other.event, [event, series?.plan ?? event]);
+    return { ...other, ...clientsAfter({ ...other.event, ...ownSize }, change) };
   });
-
   const newDates = newDays.map((day) => ({ date: `${day} ${series?.time}` }));
-  const daysOf = (id: string) =>
+  return { event, date, change, later, removed, newDates, regulars: series?.clients ?? [] };
+}
+
+type SeriesChanges = ReturnType<typeof seriesChanges>;
+
+/** The days on which each client is added or removed, and what they get back. */
+function actionsFor(context: Context, { event, change, later, newDates }: SeriesChanges): object {
+  const changedDays = (id: string) =>
     [
-      ...changes.filter(({ event: later, clients }) => clients.includes(id) !== isBooked(later, id)),
+      ...later.filter((other) => other.clients.includes(id) !== isBooked(other.event, id)),
       ...(change.added.includes(id) ? newDates : []),
     ]
       .toSorted(byDate)
       .map(whenOf);
-  const affected = [...change.added, ...change.gone].filter((id) => daysOf(id).length > 0);
-  /** The money that goes back to the card or bank account of a removed client. */
-  const refundFor = (id: string) => {
-    const left = changes.filter(({ clients }) => !clients.includes(id)).map((other) => other.event);
-    const amounts = [event, ...left].flatMap((other) => {
-      const booking = other.bookings.find(({ client_id }) => client_id === id);
-      return booking?.charged ? refundPreview(context, booking, () => refund(context, other, booking)) : [];
-    });
-    return hidesPrices(context) ? 0 : addMoney(...amounts);
-  };
+  const affected = [...change.added, ...change.gone].filter((id) => changedDays(id).length > 0);
   const removalOf = (id: string) => {
-    const back = refundFor(id);
+    const left = later.filter(({ clients }) => !clients.includes(id)).map((other) => other.event);
+    const back = hidesPrices(context) ? 0 : refundFor(context, [event, ...left], id);
     return `${back ? `will get back ${context.price(back)} and ` : 'will '}be removed from`;
   };
   const actionFor = (id: string) => ({
     action: change.added.includes(id) ? 'will be added to' : removalOf(id),
-    events: firstOf(daysOf(id), MAX_DAYS),
+    events: firstOf(changedDays(id), MAX_DAYS),
   });
-  const chosen = idsOf(request['clients']);
-  const isOther = (later: Event) =>
-    without(chosen, idsIn(later)).length > 0 || without(idsIn(later), chosen).length > 0;
-  const isOn = ({ cancelled }: Event) => !cancelled;
-  const later = kept.map((other) => other.event).filter(isOn);
+  return Object.fromEntries(affected.map((id) => [nameFor(context, id, affected), actionFor(id)]));
+}
+
+/** The money that goes back to the card or bank account of a client who is removed from these events. */
+function refundFor(context: Context, left: readonly Stored<Event>[], clientId: string): number {
+  const amounts = left.flatMap((event) => {
+    const booking = event.bookings.find(({ client_id }) => client_id === clientId);
+    return booking?.charged ? refundPreview(context, booking, () => refund(context, event, booking)) : [];
+  });
+  return addMoney(...amounts);
+}
+
+/** The clients whom the user can notify of the save, by what it changes for them. */
+function clientsToNotify(request: Fields, context: Context, changes: SeriesChanges): object {
+  const { event, date, change, later, removed, newDates, regulars } = changes;
   const losing = [
     { event, clients: without(idsIn(event), change.gone) },
-    ...changes,
+    ...later,
     ...removed.map((gone) => ({ event: gone, clients: [] })),
   ].flatMap((other) => (isOn(other.event) ? without(idsIn(other.event), other.clients) : []));
   // Clients of an event that is cancelled or over are only expected at later ones.
   const here = isOn(event) && date > timeOf(context.now) ? idsIn(event) : [];
-  const others = without(later.flatMap(idsIn), [...here, ...change.added, ...losing]);
+  const expected = later.map((other) => other.event).filter(isOn);
+  const others = without(expected.flatMap(idsIn), [...here, ...change.added, ...losing]);
   // If only the weekday of this event moves, nothing changes for clients who come on the others.
   const isOnlyMoved =
     date !== event.date &&
     (['location_id', 'trainer_id'] as const).every(
       (name) => !Object.hasOwn(request, name) || idOf(request[name]) === idOf(event[name]),
     );
-  const moving = kept.filter((other) => other.date !== other.event.date).map((other) => other.event);
-  const onNewDays = series && newDays.length ? changeIds(series.clients, change) : [];
+  const moving = later.filter((other) => other.date !== other.event.date).map((other) => other.event);
   const nameOf = namesFor(context, event);
   const namesOf = (ids: readonly string[]) => {
     const clients = ids.flatMap((id) => context.clients.find(id) ?? []);
     return Object.fromEntries(clients.map((client) => [client.id, markup`${nameOf(client)}`]));
   };
   return {
-    // If all events have the same clients, there is nothing to ask.
-    success: affected.length > 0 || later.some(isOther),
     losing_clients: namesOf(losing),
-    new_day_clients: namesOf(onNewDays),
+    new_day_clients: namesOf(newDates.length ? changeIds(regulars, change) : []),
     later_clients: namesOf(others),
     staying_clients: isOnlyMoved ? [...new Set(without(others, moving.flatMap(idsIn)))] : [],
-    action_for_clients: Object.fromEntries(
-      affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),
-    ),
-    full_events: changes
-      .filter(({ clients, spots }) => clients.length > spots)
-      .map((other) => ({ id: other.event.id, date: whenOf(other) })),
   };
 }
 
@@ -159,10 +181,10 @@ function notifyAll(
 /** Removes events, and notifies the clients of future ones. Clients of cancelled events already know. */
 function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
-  const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  const moreFor = refundNotes(context, missed);
+  const upcoming = gone.filter(({ cancelled, date }) => !cancelled && date > now);
+  const moreFor = refundNotes(context, upcoming);
   removeEvents(context, gone);
-  const unreached = notifyAll(context, missed, 'has been cancelled', { moreFor });
+  const unreached = notifyAll(context, upcoming, 'has been cancelled', { moreFor });
   return { success: true, ...unreached };
 }
 
