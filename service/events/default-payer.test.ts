@@ -76,7 +76,7 @@ const cases: Readonly<
     },
   ],
   'with one credit, if the first class is cancelled': [
-    ['$20', 'Package'],
+    ['$0', 'Package'],
     async ({ classes: [event_id], sell }) => {
       await sell('package', 1);
       await owner.set('event_cancel', { event_id, uncancel: 0 });

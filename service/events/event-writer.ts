@@ -50,9 +50,11 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     return expected.get(id);
   };
 
-  /** A paid or reconciled booking keeps its price if the event's price changes. */
+  /** A paid, reconciled or cancelled booking costs what was charged for it, even if the event's price is another one. */
   const ownPrice = (event: Event, booking: Booking) =>
-    booking.charged || booking.is_reconciled ? costFor(context, booking) : openPriceOf(event, booking);
+    booking.charged || booking.is_reconciled || event.cancelled
+      ? costFor(context, booking)
+      : openPriceOf(event, booking);
 
   const placeOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled
