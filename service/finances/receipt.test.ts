@@ -52,7 +52,7 @@ it('emails the receipt, and says thank you only for received payments', async ()
     const [email, pdf] = await latest();
     assert.match(email, words);
     // The client's inbox shows the same text, but no attachments.
-    assert.match(email, /attached to the email version of this message/);
+    assert.match(email, /attached to the email\./);
     assert.match(pdf, title);
     assert.equal(pdf.includes('Thank you!'), !status);
     if (status) assert.doesNotMatch(email, /Thank you/);

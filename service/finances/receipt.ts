@@ -24,11 +24,12 @@ import { accounts } from './account-of.ts';
 const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
-/** How to describe a payment, as there are also receipts for pending and failed ones. */
-function outcomeOf(payment: Payment): { readonly title: string; readonly says: string } {
-  if (hasFailed(payment)) return { title: 'Failed payment', says: 'has failed' };
-  if (isPending(payment)) return { title: 'Pending payment', says: 'is on its way' };
-  return { title: 'Receipt', says: '' };
+/** There are also receipts for pending and failed payments. */
+const isReceived = (payment: Payment) => !hasFailed(payment) && !isPending(payment);
+
+function titleOf(payment: Payment): string {
+  if (isReceived(payment)) return 'Receipt';
+  return hasFailed(payment) ? 'Failed payment' : 'Pending payment';
 }
 
 /** One or more payments of a client that were made at the same time. */
@@ -43,7 +44,7 @@ function receiptDocument(context: Context, made: PaidTogether): PdfDocument {
   const parts: PdfPart[] = [letterheadOf(context, sellerOf(context, first))];
   for (const payment of made) parts.push(...partsOf(context, payment));
   // This note usually says thank you, so leave it out if no money has arrived.
-  if (!outcomeOf(first).says && include_custom_note && custom_note) parts.push({ text: custom_note });
+  if (isReceived(first) && include_custom_note && custom_note) parts.push({ text: custom_note });
   return { title: `Payment ${made.map(({ id }) => id).join(', ')}`, parts };
 }
 
@@ -53,22 +54,21 @@ function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOf(context, payment);
-  const isReceived = !outcomeOf(payment).says;
   const account = accounts(context)(payment);
   const payer = payerOf(context, account);
   const member = account === client_id ? undefined : payerOf(context, client_id);
   const parts: PdfPart[] = [
-    { title: outcomeOf(payment).title, value: context.price(amount) },
+    { title: titleOf(payment), value: context.price(amount) },
     {
       facts: [
-        [isReceived ? 'Receipt number' : 'Payment number', id],
+        [isReceived(payment) ? 'Receipt number' : 'Payment number', id],
         ['Payment date', format(dateOf(date), 'd MMMM yyyy')],
-        [isReceived ? 'Received from' : 'Payment from', payer ? nameOf(payer) : ''],
+        [isReceived(payment) ? 'Received from' : 'Payment from', payer ? nameOf(payer) : ''],
         ['Address', payer && settings.include_client_addr ? addressOf(payer) : ''],
         ['For', member ? fullName(member) : ''],
         [
           `Includes ${seller.tax_name} of`,
-          seller.include_tax && isReceived
+          seller.include_tax && isReceived(payment)
             ? context.price(taxIncluded(addMoney(amount, -refunded_amount), seller.tax_rate))
             : '',
         ],
@@ -114,14 +114,16 @@ function isReceiptWanted(context: Context, { amount, status, by_client, is_recur
 export function sendReceipt(context: Context, ...made: PaidTogether): boolean {
   const [payment] = made;
   const { business_name } = context.business;
-  const { says } = outcomeOf(payment);
+  const outcome = hasFailed(payment) ? 'has failed' : 'is on its way';
   const price = context.price(addMoney(...made.map(({ amount }) => amount)));
   const message = {
     type: 'email',
-    subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
-    text: says
-      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached to the email version of this message.`
-      : markup`Thank you for your payment of ${price}. The receipt is attached to the email version of this message.`,
+    subject: isReceived(payment)
+      ? `Your receipt from ${business_name}`
+      : `Your payment to ${business_name} ${outcome}`,
+    text: isReceived(payment)
+      ? markup`Thank you for your payment of ${price}. The receipt is attached to the email.`
+      : markup`Your payment of ${price} ${outcome}. ${explain(payment)} The details are attached to the email.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
   if (!payer) return false;
