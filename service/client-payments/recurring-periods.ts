@@ -1,4 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { LAST_DAY } from '../../src/app/core/records/plain-days.ts';
 import { PERIODS_AHEAD, recurringSpan } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
@@ -71,7 +72,7 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
  * counts until today.
  */
 export function plannedPeriods(context: Context, schedule: Recurring): RecurringPeriod[] {
-  const { start_date, term_count, term_period, end_date = '9', pause_date_to } = schedule;
+  const { start_date, term_count, term_period, end_date = LAST_DAY, pause_date_to } = schedule;
   const today = dayOf(context.now);
   const isSkipped = ({ from, deleted, has_begun, is_paused }: RecurringPeriod) =>
     !deleted && (has_begun ? is_paused : from <= (pause_date_to ?? today) && isPausedOn(schedule, from));
