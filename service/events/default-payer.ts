@@ -29,8 +29,9 @@ const openCredits = (context: Context, event: Stored<Event>, booking: Booking): 
     : creditsFor(context, booking.client_id, event);
 
 /**
- * Bookings made by clients don't use a credit that causes a renewal, because clients have only read the price. For
- * other bookings, the trainer reads about the renewal.
+ * Returns the package or membership that pays for a booking if the trainer chooses nothing, or null. Bookings made by
+ * clients don't use a credit that causes a renewal, because clients have only read the price. For other bookings, the
+ * trainer reads about the renewal.
  */
 export function defaultPayer(
   context: Context,

@@ -25,7 +25,7 @@ import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { refundNotes, refundText } from './refund-notes.ts';
 import { removeBookings } from './spots.ts';
-import { costFor, FREE, paidAs, settle } from './settle.ts';
+import { costFor, FREE, isSamePayer, paidAs, settle } from './settle.ts';
 
 /** Clients who booked online or get something back, such as a credit that the trainer used for them. */
 function bookedClients(request: Fields, context: Context): object {
@@ -87,16 +87,15 @@ function servicesToDeduct(request: Fields, context: Context): object {
     const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
     const proposed = isKept ? used : (credits[0] ?? used);
     const offers = credits.map(({ name, left, renewal, ...payer }) => {
-      const isUsed = payer.client_package_id === used.client_package_id;
-      const line = isUsed ? '' : renewalLine(context, renewal, !hidesPrices(context));
+      const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
       return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
     });
     // A package whose last credit was used for this event still pays for it.
     const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
-    const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
+    const titles = (field: 'client_package_id' | 'client_membership_id', key: string) =>
       Object.fromEntries(
         all.flatMap(({ title, renewal, ...one }) =>
-          one[id] && title ? [[one[id], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
+          one[field] && title ? [[one[field], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
         ),
       );
     return {

@@ -36,7 +36,7 @@ import { dateIn, saveEvent } from './save.ts';
 import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange, keptNote } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
-import { daysOf } from './series-words.ts';
+import { daysWriter } from './series-words.ts';
 import { refund } from './settle.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
@@ -169,7 +169,7 @@ function notifyAll(
   // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
-  const notice = { more, moreFor, isImportant: true, days: daysOf(context, true) };
+  const notice = { more, moreFor, isImportant: true, days: daysWriter(context, true) };
   const missed = notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` });
   const missedWaiting = notify(context, all, [...waiting], {
     ...notice,

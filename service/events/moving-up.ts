@@ -9,7 +9,7 @@ import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
 import { LATER, paymentOrObstacle } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
-import { daysOf } from './series-words.ts';
+import { daysWriter } from './series-words.ts';
 import { book, bookingOfClient } from './spots.ts';
 
 /** A message about one class. Equal ones about a series are sent as a single message. */
@@ -96,7 +96,7 @@ export function spotText(
   const more = [
     locationText(context, [event]),
     'You were on the waiting list and now have a spot.',
-    credit ? creditText(credit) : costOf(context, event, bookingOfClient(event, clientId)),
+    credit ? creditText(credit) : costText(context, event, bookingOfClient(event, clientId)),
   ];
   return { says: `Your ${wordOf(event)} has been booked`, more: more.filter(Boolean).join(' ') };
 }
@@ -111,7 +111,7 @@ export function notifyWaitingClient(
   clientId: string,
   text: { readonly says: string; readonly more?: string },
 ): void {
-  const news = { ...text, isImportant: true, days: daysOf(context) };
+  const news = { ...text, isImportant: true, days: daysWriter(context) };
   notify(context, about, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
   notify(context, about, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
 }
@@ -122,7 +122,7 @@ function creditText({ name, left, renewal }: Credit): string {
 }
 
 /** What a booking without a credit costs and how it was paid, in words for the client. */
-function costOf(context: Context, event: Event, booking: Booking): string {
+function costText(context: Context, event: Event, booking: Booking): string {
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

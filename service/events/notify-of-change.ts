@@ -14,7 +14,7 @@ import {
   wordOf,
 } from './notices.ts';
 import type { Missed } from './notices.ts';
-import { daysOf } from './series-words.ts';
+import { daysWriter } from './series-words.ts';
 
 /** The events before and after a save. Cancelled ones are left out, as their clients know of the cancellation. */
 interface Change {
@@ -137,6 +137,6 @@ function isMoved({ before, after }: Change): boolean {
 
 /** "Tue 7 Jul 2026, 6:00 PM. Cancelled: Thu 9 Jul 2026, 6:00 PM" */
 const daysText = (context: Context) => (own: readonly Event[]) =>
-  [daysOf(context, true)(own.filter(isOn)), daysOf(context)(own.filter((event) => !isOn(event)))]
+  [daysWriter(context, true)(own.filter(isOn)), daysWriter(context)(own.filter((event) => !isOn(event)))]
     .filter(Boolean)
     .join('. Cancelled: ');

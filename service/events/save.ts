@@ -66,6 +66,7 @@ export function saveEvent(request: Fields, context: Context): object {
       clients: written.clients,
     });
   const unreached = notifyOfChange(context, event, request, old);
+  // After all other changes. Clients who lose their turn here don't get a second message about the move.
   moveUp(context);
   notifyOfMove(context, old);
   const saved = events(context).get(event.id);

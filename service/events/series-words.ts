@@ -30,10 +30,10 @@ function rhythmText(series: Repeat, start: string): string {
 }
 
 /**
- * Describes the times of a client's events in a series. With `isOpen`, a series without an end is described
- * without one, as its events only exist for a year ahead.
+ * Returns a function that describes the times of a client's events in a series. With `isOpen`, a series without an
+ * end is described without one, as its events only exist for a year ahead.
  */
-export const daysOf =
+export const daysWriter =
   (context: Context, isOpen = false) =>
   (own: readonly Event[]): string => {
     const events = own.toSorted(byDate);

@@ -14,7 +14,7 @@ import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { moveUp, notifyWaitingClient, spotText } from './moving-up.ts';
 import { NO_LONGER_WAITING, locationText, notify } from './notices.ts';
 import { LATER, bookingPaymentFor } from './pay-to-book.ts';
-import { daysOf } from './series-words.ts';
+import { daysWriter } from './series-words.ts';
 import { book, requireNotCancelled } from './spots.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
@@ -127,7 +127,7 @@ export function notifyOfMove(context: Context, before: readonly Stored<Event>[])
       more: [place, more].filter(Boolean).join(' '),
       notice: 'email_clients_move_from_waiting_list',
       isImportant: true,
-      days: daysOf(context),
+      days: daysWriter(context),
     });
   }
 }
