@@ -6,12 +6,13 @@ import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
+let client: Visitor;
 let client_id: string;
 
 before(async () => {
   service = await openService({ now: () => new Date(2026, 2, 10, 20) });
   owner = await service.visitor.signIn('owner@example.com');
-  const client = await service.visitor.signIn('client@example.com');
+  client = await service.visitor.signIn('client@example.com');
   ({ client_id } = await client.get('user_logined'));
 });
 after(() => service.close());
@@ -166,6 +167,22 @@ describe('refunding a payment', () => {
       await owner.set('unreconcile_event', { event_id: eid });
       assert.equal(await owed(), start);
     }
+  });
+
+  it("doesn't ask about a cancelled class, which is unpaid if it is reinstated", async () => {
+    await pay(await owed(), 'cash');
+    const { id: event_id } = await save(owner, newClass({ date: '2026-08-04', class_rate: 41.5 }));
+    await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    await owner.set('event_cancel', { event_id, uncancel: 0 });
+    assert.equal(await owed(), -41.5);
+    const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
+    const payment_id = rows.find(({ amount }: Record<string, unknown>) => amount === 41.5).id;
+    assert.equal((await owner.set('payment_refund', { payment_id, end_sold: 'ask' })).success, true);
+    assert.deepEqual([idsIn(await read(owner, event_id)), await owed()], [[client_id], 0]);
+    await owner.set('event_cancel', { event_id, uncancel: 1 });
+    assert.equal(await owed(), 0);
+    await owner.set('finish_event_reconcile', { event_id });
+    assert.equal(await owed(), 41.5);
   });
 
   it('shows the amount owed again if no item matches the payment', async () => {

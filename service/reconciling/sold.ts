@@ -142,7 +142,8 @@ function spotSold(context: Context, id: string): Sold | undefined {
     const end = () => void changeBooking(context, event, spot.id, free);
     return mayReconcile(context, event) && spot.charged ? { id, name, is_over: 1, end } : undefined;
   }
-  if (!mayEdit(context, event)) return undefined;
+  // What a cancelled event cost has already become credit.
+  if (event.cancelled || !mayEdit(context, event)) return undefined;
   return {
     id,
     name,
