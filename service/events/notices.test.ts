@@ -223,10 +223,12 @@ it('names the trainer of a class if somebody else leads it now', async () => {
   const booked = newClass({ clients: [one.id], trainer_id: colleague.id });
   const { id: eid } = await save(owner, { ...booked, trainer_id: null });
   const notified = { eid, notify_clients: 1, notify_clients_ids: [one.id] };
-  for (const wanted of [` Trainer: ${trainerName(colleague)}.`, '']) {
+  for (const [says, wanted] of [
+    ['Your class has been changed', ` Trainer: ${trainerName(colleague)}.`],
+    ['Your class', ''],
+  ]) {
     const [sent] = await sentBy(() => save(owner, { ...booked, ...notified }));
-    const text = `Your class has been changed: Circuit, Tue 7 Jul 2026, 6:00 PM.${wanted}`;
-    assert.equal(sent?.text.split('\n')[0], text);
+    assert.equal(sent?.text.split('\n')[0], `${says}: Circuit, Tue 7 Jul 2026, 6:00 PM.${wanted}`);
   }
 });
 
@@ -236,10 +238,12 @@ it('says that the location of a class is new if it has moved there', async () =>
   const booked = newClass({ clients: [one.id], location_id: park.id });
   const { id: eid } = await save(owner, booked);
   const notified = { eid, notify_clients: 1, notify_clients_ids: [one.id], location_id: hall.id };
-  for (const wanted of [`New location: ${hall.name}.`, `${hall.name}.`]) {
+  for (const [says, wanted] of [
+    ['Your class has been changed', `New location: ${hall.name}.`],
+    ['Your class', `${hall.name}.`],
+  ]) {
     const [sent] = await sentBy(() => save(owner, { ...booked, ...notified }));
-    const text = `Your class has been changed: Circuit, Tue 7 Jul 2026, 6:00 PM. ${wanted}`;
-    assert.equal(sent?.text.split('\n')[0], text);
+    assert.equal(sent?.text.split('\n')[0], `${says}: Circuit, Tue 7 Jul 2026, 6:00 PM. ${wanted}`);
   }
 });
 
@@ -306,14 +310,15 @@ it('says that an event has been booked until the client knows of it or it is mov
     subjects(await sentBy(() => save(owner, newClass({ clients: [one.id], eid, ...notified, ...changes }))));
   const { id } = await save(owner, newClass({ clients: [one.id] }));
   assert.deepEqual(await change(id), [`${one.email}: Your class has been booked`]);
-  assert.deepEqual(await change(id), [`${one.email}: Your class has been changed`]);
+  assert.deepEqual(await change(id, { clients: [one.id, two.id] }), [`${one.email}: Your class`]);
+  assert.deepEqual(await change(id, { duration_mins: 50 }), [`${one.email}: Your class has been changed`]);
   const moved = await save(owner, newClass({ clients: [one.id] }));
   assert.deepEqual(await change(moved.id, { time: '19:00' }), [`${one.email}: Your class has been changed`]);
 
   const texted = { notify_clients: 0, notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
   const { id: eid } = await save(owner, newClass({ clients: [one.id], ...texted }));
   const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], eid, ...texted })));
-  assert.match(sms?.text ?? '', /^Your class has been changed/);
+  assert.match(sms?.text ?? '', /^Your class: Circuit/);
 });
 
 it('says that a class has been changed to clients who booked it themselves', async () => {
@@ -323,7 +328,7 @@ it('says that a class has been changed to clients who booked it themselves', asy
   await client?.set('client_do_class_booking', { event_id: eid, mode: 'pay_with_card' });
   const clients = context.clients.where(({ email }) => email === 'client@example.com').map(({ id }) => id);
   const notified = { notify_clients: 1, notify_clients_ids: clients };
-  const changed = await sentBy(() => save(owner, newClass({ clients, eid, ...notified })));
+  const changed = await sentBy(() => save(owner, newClass({ clients, eid, class_rate: 15, ...notified })));
   assert.deepEqual(subjects(changed), ['client@example.com: Your class has been changed']);
 });
 

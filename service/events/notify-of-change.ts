@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { idsOf } from '../core/values.ts';
+import { idsOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -103,7 +103,7 @@ const endedBookings = ({ before, after }: Change) =>
     return { ...old, bookings, cancelled: 1 } as const;
   });
 
-/** "Your class has been changed" */
+/** "Your class has been changed", or "Your class" for a reminder. */
 function newsText(context: Context, event: Event, change: Change, client: string): string {
   const { before, after } = change;
   const word = wordOf(event);
@@ -112,7 +112,22 @@ function newsText(context: Context, event: Event, change: Change, client: string
     return isInAny(remaining, client) ? BOOKING_CANCELLED : `Your ${word} has been cancelled`;
   }
   const isNew = isInAny(after.slice(0, 1), client) && !knowsFirstBooking(change, client);
-  return `Your ${word} has been ${isNew ? 'booked' : 'changed'}`;
+  if (isNew) return `Your ${word} has been booked`;
+  return isSameFor(change, client) ? `Your ${word}` : `Your ${word} has been changed`;
+}
+
+/** Whether nothing changes for this client, for example because only others were added. */
+function isSameFor({ before, after }: Change, client: string): boolean {
+  const shown = (all: readonly Stored<Event>[]) =>
+    JSON.stringify(
+      all
+        .filter((event) => isBooked(event, client))
+        .map((event) => [
+          pick(event, 'id', 'date', 'duration', 'location_id', 'trainer_id', 'cost', 'class_rate'),
+          pick(event, 'description', 'big_description', 'session_type_id', 'notes', 'workout_plan'),
+        ]),
+    );
+  return shown(before) === shown(after);
 }
 
 /**
