@@ -3,7 +3,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { now } from '@core/records/clock';
 import { fields } from '@core/records/fields';
-import { toBit } from '@core/records/numbers';
+import { isTrue, toBit } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { titleOf } from '../event-row/event-display';
@@ -33,6 +33,9 @@ export interface Cancellation {
           Cancelled events will still be displayed in the Calendar but crossed out. You can still 'uncancel'
           if needed.
         </p>
+        @if (isPrepaid()) {
+          <p>What clients have already paid stays as credit.</p>
+        }
         <app-switch-field
           label="Still show this canceled event in the Dashboard's 'Past' list"
           [(isOn)]="form.show_canceled_in_dashboard"
@@ -111,6 +114,9 @@ export class EventCancelComponent {
     () => this.form.notify() ?? (this.event().start.getTime() > now() && Boolean(this.form.reason()?.trim())),
   );
   protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
+  protected readonly isPrepaid = computed(() =>
+    this.event().event_clients.some(({ charged, is_reconciled }) => charged && !isTrue(is_reconciled)),
+  );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers = computed((): readonly PopupAnswer[] => [
