@@ -21,15 +21,9 @@ import {
   text,
 } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import {
-  CHOICES,
-  CLIENT_AREA_VALUES,
-  clientArea,
-  clientForm,
-  isLeadLockedOut,
-} from './client-area-record.ts';
+import { CHOICES, CLIENT_AREA_VALUES, clientArea, clientForm } from './client-area-record.ts';
 import { eventCategories, eventLocations } from './lists.ts';
-import { isPaypalOnly, takesPaypal } from './provider-options.ts';
+import { takesPaypal } from './provider-options.ts';
 import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
 import { freeAddress, siteOf } from './web-address.ts';
@@ -64,23 +58,6 @@ export const clientAreaSettings: Area = {
         if ('membership_enforce_start_date' in values)
           checkStartRule({ ...clientArea(context), ...values }, context);
         context.saveSetting('client_area', { ...flagsIn(request), ...values });
-      },
-    },
-    client_check_settings: {
-      who: 'both',
-      needs: [],
-      get: (_request, context) => {
-        const settings = clientArea(context);
-        return {
-          mywebsite: {
-            ...settings,
-            clientpay_onceoff_allowed: isPaypalOnly(context) ? settings.clientpay_onceoff_allowed : '',
-            mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
-            show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
-            fixed_cost_by_session: 0,
-            ...(context.isClient && { hide_online_store_purchases: flag(isLeadLockedOut(context)) }),
-          },
-        };
       },
     },
     store_types_order: {

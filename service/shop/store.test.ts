@@ -466,6 +466,8 @@ describe('buying in the store', () => {
     assert.deepEqual((await readStore()).memberships, []);
     await setPaypal(owner, 0);
     // Without online payments, clients can still get what is free.
+    const hidesStore = async () => (await client.get('client_check_settings')).mywebsite.hide_store;
+    assert.equal(await hidesStore(), 0);
     assert.deepEqual(
       (await readStore()).products.map(({ name }) => name),
       ['Sticker'],
@@ -487,6 +489,7 @@ describe('buying in the store', () => {
     }
     await owner.remove('service_product', (await itemCalled('Sticker')).id);
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
+    assert.equal(await hidesStore(), 1);
     await settings({ clientpay_onceoff_allowed: 0 });
   });
 });

@@ -13,9 +13,9 @@ import type { Stored } from '../core/store.ts';
 import { flag, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { durationText } from '../packages/membership-writer.ts';
-import { clientArea, hasStore } from '../settings/client-area-record.ts';
+import { clientArea, hasStore, isLeadLockedOut } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
-import { takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
+import { isPaypalOnly, takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
 import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './store-item.ts';
 
@@ -67,19 +67,18 @@ const membershipShown = (context: Context) => (service: Membership) => {
   };
 };
 
+const productsForSale = (context: Context) =>
+  products(context).where((service) => isForSale(context, service, service.product_price));
+
+/** Without online payments, the store is only open if it has something free. */
+const isStoreOpen = (context: Context): boolean =>
+  hasStore(context) &&
+  (takesOnlinePayments(context) || productsForSale(context).length + packagesForSale(context).length > 0);
+
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
   const hasMethod = storedPaymentType(context, context.clientId ?? '') !== null;
-  const productsForSale = products(context).where((service) =>
-    isForSale(context, service, service.product_price),
-  );
-  const items = {
-    products: shownIn(context, productsForSale, productShown),
-    packages: shownIn(context, packagesForSale(context), packageShown(context)),
-    memberships: shownIn(context, membershipsForSale(context), membershipShown(context)),
-  };
-  const isOpen =
-    hasStore(context) && (takesOnlinePayments(context) || items.products.length + items.packages.length > 0);
+  const isOpen = isStoreOpen(context);
   return {
     no_store_available: flag(!isOpen),
     clientpay_is_empty: flag(!hasMethod),
@@ -91,12 +90,34 @@ function storeOf(context: Context): object {
       store_items: isOpen ? SOLD_TYPES : [],
       store_no_memberships_allowed: flag(!payment_gateway),
     },
-    ...items,
+    products: shownIn(context, productsForSale(context), productShown),
+    packages: shownIn(context, packagesForSale(context), packageShown(context)),
+    memberships: shownIn(context, membershipsForSale(context), membershipShown(context)),
   };
 }
 
 export const store: Area = {
   codes: {
+    client_check_settings: {
+      who: 'both',
+      needs: [],
+      get: (_request, context) => {
+        const settings = clientArea(context);
+        return {
+          mywebsite: {
+            ...settings,
+            clientpay_onceoff_allowed: isPaypalOnly(context) ? settings.clientpay_onceoff_allowed : '',
+            mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
+            show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
+            fixed_cost_by_session: 0,
+            ...(context.isClient && {
+              hide_store: flag(!isStoreOpen(context)),
+              hide_online_store_purchases: flag(isLeadLockedOut(context)),
+            }),
+          },
+        };
+      },
+    },
     client_store_data: { who: 'client', get: (_request, context) => storeOf(context) },
     client_store_check_buy_duplicates: {
       who: 'client',
