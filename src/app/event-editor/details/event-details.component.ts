@@ -249,8 +249,8 @@ export class EventDetailsComponent {
 
   protected useTemplate(id: string): void {
     const template = this.templates().find((row) => row.id === id);
-    const { categories, locations } = this.lists();
-    const rows = { categories: categories.rows(), locations: locations.rows() };
+    const { categories, clients, locations } = this.lists();
+    const rows = { categories: categories.rows(), clients: clients.rows(), locations: locations.rows() };
     if (template) this.draft().form.update((form) => useTemplate(form, template, rows));
   }
 

@@ -8,6 +8,10 @@ type Ids = readonly string[];
 
 const without = (ids: Ids, others: Ids): Ids => ids.filter((id) => !others.includes(id));
 
+/** The client, if exactly one is selected. */
+export const onlyClient = ([id, ...others]: Ids, clients: readonly ClientModel[]): ClientModel | undefined =>
+  others.length ? undefined : clients.find((client) => client.id === id);
+
 /** The clients whom the user and others have both added, or both removed. */
 export const commonChanges = (chosen: Ids, before: Ids, now: Ids): Ids => [
   ...without(before, [...now, ...chosen]),
@@ -44,8 +48,7 @@ export function chooseClients(
     readonly cost: number;
   },
 ): EventForm {
-  const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((row) => row.id === id));
-  const [before, client] = [only(form.clientSelected), only(ids)];
+  const [before, client] = [onlyClient(form.clientSelected, clients), onlyClient(ids, clients)];
   if (!client || form.is_class) return { ...form, clientSelected: ids };
   const hasLeft = defaults.trainers.some((row) => row.id === client.trainer_id && row.is_deactivated);
   const isClientPrice = Boolean(form.cost) && form.cost === before?.default_session_cost;

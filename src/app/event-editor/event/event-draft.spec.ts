@@ -3,10 +3,12 @@ import { TestBed } from '@angular/core/testing';
 import { EditedForm } from '@core/page/edited-form';
 import { ClientModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
+import { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
 import { EventModel } from '@app/events/event.model';
 import { chooseClients, withClientPrice } from './event-clients';
 import { EventDraft, NO_EVENT } from './event-draft';
 import { EMPTY_FORM, type EventForm } from './event-form';
+import { useTemplate } from './event-template';
 
 @Component({ template: '' })
 class Page {
@@ -117,6 +119,22 @@ it('a session with one client gets their default trainer and price', () => {
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
   // The previous client's own price doesn't apply to the next one.
   expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);
+});
+
+it.each<[string, cost: number, clientSelected: string[], expected: number]>([
+  ["its client's default price if it has none", 0, ['1'], 40],
+  ['its own price', 90, ['1'], 90],
+  ['no price without one of its own or of the client', 0, ['2'], 0],
+  ['no price for several clients', 0, ['1', '2'], 0],
+])('a session template sets %s', (_, cost, clientSelected, expected) => {
+  const clients = [new ClientModel({ id: '1', default_session_cost: 40 }), new ClientModel({ id: '2' })];
+  const template = new SessionTemplateModel({ id: '5', cost });
+  const used = useTemplate({ ...EMPTY_FORM, clientSelected, cost: 70 }, template, {
+    clients,
+    categories: [],
+    locations: [],
+  });
+  expect(used.cost).toBe(expected);
 });
 
 it.each<[string, Partial<EventForm>, cost: number]>([

@@ -1,16 +1,21 @@
+import type { ClientModel } from '@core/people/client.model';
 import { parseSecToMin } from '@core/records/numbers';
 import type { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
 import type { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
+import { onlyClient } from './event-clients';
 import type { EventForm } from './event-form';
 import { type Lists, getDefaultCategoryId, getDefaultLocationId } from './new-event';
 
-type Options = Pick<Lists, 'categories' | 'locations'>;
+type Options = Pick<Lists, 'categories' | 'locations'> & { readonly clients?: readonly ClientModel[] };
 
-/** Fills in the form from a template. The template for "none" has an empty id and clears these fields. */
+/**
+ * Fills in the form from a template. The template for "none" has an empty id and clears these fields. A session template
+ * without a price leaves the client's default price.
+ */
 export function useTemplate(
   form: EventForm,
   template: ClassTemplateModel | SessionTemplateModel,
-  { categories, locations }: Options,
+  { categories, locations, clients = [] }: Options,
 ): EventForm {
   const common = {
     ...form,
@@ -20,13 +25,17 @@ export function useTemplate(
   };
   return form.is_class
     ? withClassTemplate(common, template as ClassTemplateModel)
-    : withSessionTemplate(common, template as SessionTemplateModel);
+    : withSessionTemplate(common, template as SessionTemplateModel, onlyClient(form.clientSelected, clients));
 }
 
-const withSessionTemplate = (form: EventForm, { id, name, cost }: SessionTemplateModel): EventForm => ({
+const withSessionTemplate = (
+  form: EventForm,
+  { id, name, cost }: SessionTemplateModel,
+  client: ClientModel | undefined,
+): EventForm => ({
   ...form,
   session_type_id: id ?? '',
-  cost: cost || 0,
+  cost: cost || client?.default_session_cost || 0,
   big_description: (id && name) || '',
 });
 
