@@ -4,16 +4,17 @@ import { firstOf } from '@core/records/texts';
 /** Names by client id, as markup. */
 type Names = Readonly<Record<string, string>>;
 
+/** The clients affected by a save. Those ticked in the form are never named in the question, as they are notified anyway. */
 interface AffectedClients {
   /** The ids of all clients who were already booked for this event. */
   readonly booked: readonly string[];
-  /** Those with an email address, unless the event is cancelled or over. The user may have removed some of them. */
-  readonly here: Names;
-  /** Clients who lose their spot in this or a later event. */
+  /** Clients who lose their spot in this or a later event. Always named. */
   readonly losing: Names;
-  /** Clients who are booked on days that the save adds. */
+  /** Clients who are booked on days that the save adds. Always named. */
   readonly onNewDays: Names;
-  /** Clients only booked into later events. */
+  /** Clients of this event, even if the user has removed them. Named if it moves and no booked client is ticked. */
+  readonly here: Names;
+  /** Clients only booked into later events. Named if this event moves or a booked client is ticked. */
   readonly later: Names;
 }
 
@@ -27,34 +28,31 @@ interface UnnotifiedClients {
 export const withoutClients = (names: Names, ids: readonly string[]): Names =>
   Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
 
-/**
- * Finds clients who are affected by a save but not ticked in the form. Those with other days always count. The others only
- * count if a booked client is ticked, or if the events move and no booked client is. Ticking a new client doesn't matter,
- * as that only sends them their booking. Returns null if nobody is left.
- */
+/** Finds the clients whom nobody has decided to notify yet. Returns null if there are none. */
 export function unnotifiedClients(
   request: ServerRecord,
-  names: AffectedClients,
+  affected: AffectedClients,
   { isMoved, mode, plural }: { readonly isMoved: boolean; readonly mode: string; readonly plural: string },
 ): UnnotifiedClients | null {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   const [mailed, texted] = [idsIn('notify_clients_ids'), idsIn('notify_sms_clients_ids')];
-  const ticked = [...mailed, ...texted];
-  const hasBooked = (ids: readonly string[]) => ids.some((id) => names.booked.includes(id));
-  const isMovedSilently = isMoved && !hasBooked(ticked);
-  const isMailed = hasBooked(mailed) || isMovedSilently;
-  const isTexted = hasBooked(texted);
+  const hasBooked = (ids: readonly string[]) => ids.some((id) => affected.booked.includes(id));
+  const [isMailed, isTexted] = [hasBooked(mailed), hasBooked(texted)];
+  // Ticking a new client doesn't matter, as that only sends them their booking.
+  const isAnyTicked = isMailed || isTexted;
+  const unnamed = (names: Names, ...others: readonly Names[]) =>
+    withoutClients(names, [...mailed, ...texted, ...others.flatMap((other) => Object.keys(other))]);
+
   // Each client is named once. Those who change to other days don't lose their spot.
-  const onNewDays = withoutClients(names.onNewDays, ticked);
-  const removed = isMovedSilently ? withoutClients(names.here, idsIn('clients')) : {};
-  const losing = withoutClients({ ...names.losing, ...removed }, [...ticked, ...Object.keys(onNewDays)]);
-  const changed = { ...onNewDays, ...losing };
-  const named = [...ticked, ...Object.keys(changed)];
-  const here = isMovedSilently ? withoutClients(names.here, named) : {};
-  const later = isMailed || isTexted ? withoutClients(names.later, named) : {};
-  const ids = Object.keys({ ...changed, ...here, ...later });
+  const onNewDays = unnamed(affected.onNewDays);
+  const own = isMoved && !isAnyTicked ? affected.here : {};
+  const losing = unnamed({ ...affected.losing, ...withoutClients(own, idsIn('clients')) }, onNewDays);
+  const here = unnamed(own, onNewDays, losing);
+  const later = isMoved || isAnyTicked ? unnamed(affected.later, onNewDays, losing) : {};
+  const ids = Object.keys({ ...onNewDays, ...losing, ...here, ...later });
   if (!ids.length) return null;
-  const byMail = isMailed ? ids : Object.keys(changed);
+  // If the others only get a text message, so do clients who keep their days.
+  const byMail = isTexted && !isMailed ? Object.keys({ ...onNewDays, ...losing }) : ids;
   const lineOf = (title: string, names: Names) =>
     Object.keys(names).length ? `${title}: <b>${firstOf(Object.values(names)).join(', ')}</b>.<br/>` : '';
   return {
