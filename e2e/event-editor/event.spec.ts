@@ -240,6 +240,45 @@ test('a removed client is refunded only once, even after errors', async ({ page,
   expect(await paid()).toBe(before - 20);
 });
 
+test('a removed client keeps their booking until all questions are answered', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const client = await visitor.signIn('client@example.com');
+  const all: { id: string; status: string; email: string; full_name: string }[] = await owner.get('clients');
+  const other = all.find(
+    ({ status, email }) => status === 'active' && email && email !== 'client@example.com',
+  );
+  const { id } = await save(owner, newClass({ date: day(4), time: '20:00', clients: [other?.id] }));
+  await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  const event = await read(owner, id);
+
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Time').fill('21:00');
+  await form.getByText('2 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).last().click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  const popup = page.locator('app-event-booked-client-popup-component');
+  const question = page.getByRole('alertdialog');
+  for (const answer of ['Close', 'No']) {
+    expect(idsIn(await read(owner, id))).toEqual(idsIn(event));
+    await form.getByRole('button', { name: 'Save', exact: true }).click();
+    await popup.getByRole('button', { name: 'No' }).click();
+    // The popup has already asked about the removed client.
+    await expect(question).toContainText(`Booked for this class: ${other?.full_name}.`);
+    await expect(question).not.toContainText('Losing a spot');
+    await question.getByRole('button', { name: answer }).click();
+  }
+  await expectClosed(page);
+  expect(idsIn(await read(owner, id))).toEqual([other?.id]);
+});
+
 test('a freed spot goes to the client selected, or else to the waiting list', async ({
   page,
   signIn,

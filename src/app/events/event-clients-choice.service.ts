@@ -42,14 +42,20 @@ export function withBooked(
 
 const fetchPopup = () => import('./booked-client-popup/event-booked-client-popup.component');
 
-interface Cancelled {
+/** The removed clients whose bookings are to be cancelled, and how. */
+interface Removal {
   readonly ids: readonly string[];
+  readonly refundClientIds: readonly string[];
+  readonly isNotified: boolean;
+}
+
+export const NOBODY: Removal = { ids: [], refundClientIds: [], isNotified: false };
+
+interface Cancelled {
   readonly notifiedIds: readonly string[];
   /** Says which clients couldn't be notified, or "". */
   readonly unreachedClientsNote: string;
 }
-
-const NOBODY: Cancelled = { ids: [], notifiedIds: [], unreachedClientsNote: '' };
 
 /** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
@@ -125,7 +131,8 @@ export class EventClientsChoice {
       return null;
     }
     const removed = present.filter((client) => !clientIds.includes(client));
-    const cancelled = await this.cancelRemoved(event, removed, true);
+    const removal = await this.askRemoved(event, removed);
+    const cancelled = removal && (await this.cancelRemoved(event, removal, true));
     if (!cancelled) return null;
     const { notifiedIds, unreachedClientsNote } = cancelled;
     const isAhead = !event.cancelled && event.start.getTime() > now();
@@ -144,18 +151,13 @@ export class EventClientsChoice {
   }
 
   /**
-   * Cancels the bookings of removed clients, after asking whom to refund and whether to notify them. Resolves to null if
-   * the user goes back or the request fails. Loads the current bookings first: if an earlier attempt went through and
-   * only its reply was lost, no client is cancelled and refunded twice.
+   * Asks which removed clients to refund and whether to notify them. Resolves to null if the user goes back. Loads the
+   * current bookings first: if an earlier attempt went through and only its reply was lost, no client is cancelled and
+   * refunded twice.
    */
-  async cancelRemoved(
-    event: EventModel,
-    removed: readonly string[],
-    isInvoiceUpdated: boolean,
-  ): Promise<Cancelled | null> {
+  async askRemoved(event: EventModel, removed: readonly string[]): Promise<Removal | null> {
     if (!removed.length) return NOBODY;
-    const { id = '', is_class } = event;
-    const request = this.#events.getBookedClients(id);
+    const request = this.#events.getBookedClients(event.id ?? '');
     const [booked, { EventBookedClientPopupComponent }] = await this.#loader.duringVisit(async () => [
       payloadOf<Readonly<Record<string, BookedClient>>>(await lastValueFrom(request)),
       await fetchPopup(),
@@ -164,20 +166,28 @@ export class EventClientsChoice {
     if (!ids.length) return NOBODY;
     const inputs = {
       message:
-        `<p>You have removed the clients listed below from this ${eventWords(is_class).mode}, ` +
+        `<p>You have removed the clients listed below from this ${eventWords(event.is_class).mode}, ` +
         'would you also like to send them a cancellation email notification?</p>',
       templates: removedRows(ids, booked, event),
     };
     const answer = await this.#modal.openModal(EventBookedClientPopupComponent, inputs, 'modal-popup');
     if (answer?.confirm === undefined) return null;
-    const { confirm, refundClientIds } = answer;
+    return { ids, refundClientIds: answer.refundClientIds, isNotified: answer.confirm };
+  }
+
+  /** Resolves to null if the request fails. */
+  async cancelRemoved(
+    { id = '' }: EventModel,
+    { ids, refundClientIds, isNotified }: Removal,
+    isInvoiceUpdated: boolean,
+  ): Promise<Cancelled | null> {
+    if (!ids.length) return { notifiedIds: [], unreachedClientsNote: '' };
     const cancelled = await this.#writes.runWrite({
-      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds, isInvoiceUpdated),
+      send: () => this.#events.setBookedClients(ids, id, isNotified, refundClientIds, isInvoiceUpdated),
     });
     if (!cancelled) return null;
     return {
-      ids,
-      notifiedIds: confirm ? ids : [],
+      notifiedIds: isNotified ? ids : [],
       unreachedClientsNote: String(cancelled['not_told'] ?? ''),
     };
   }

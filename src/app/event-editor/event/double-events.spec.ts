@@ -1,11 +1,13 @@
-import { isMoved } from './double-events';
+import { mayClash } from './double-events';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
 it.each<[Partial<EventForm>, boolean]>([
   [{ time: '09:00' }, true],
   [{ trainer_id: '4' }, true],
   [{ isEditRecurringSchedule: true }, true],
-  [{ notes: 'Mats', cost: 5 }, false],
-])('checks for clashes if the time or trainer changes: %j', (changes, expected) => {
-  expect(isMoved({ ...EMPTY_FORM, ...changes }, EMPTY_FORM)).toBe(expected);
+  [{ clientSelected: ['1', '2'] }, true],
+  [{ clientSelected: [], notes: 'Mats', cost: 5 }, false],
+])('checks for clashes if the time or trainer changes, or clients are added: %j', (changes, expected) => {
+  const stored = { ...EMPTY_FORM, clientSelected: ['1'] };
+  expect(mayClash({ ...stored, ...changes }, stored)).toBe(expected);
 });

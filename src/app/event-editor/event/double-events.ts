@@ -30,7 +30,8 @@ export const clashFields = (request: ServerRecord, isClass: boolean): ServerReco
       .map((name) => [name, request[name]]),
   );
 
-/** Whether the time or the trainer has changed. */
-export const isMoved = (form: EventForm, stored: EventForm): boolean =>
+/** Whether the time or the trainer has changed, or clients were added. */
+export const mayClash = (form: EventForm, stored: EventForm): boolean =>
   form.isEditRecurringSchedule ||
-  (['date', 'time', 'durationM', 'trainer_id'] as const).some((name) => form[name] !== stored[name]);
+  (['date', 'time', 'durationM', 'trainer_id'] as const).some((name) => form[name] !== stored[name]) ||
+  form.clientSelected.some((id) => !stored.clientSelected.includes(id));

@@ -16,7 +16,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
-import { EventClientsChoice } from '@app/events/event-clients-choice.service';
+import { EventClientsChoice, NOBODY } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
@@ -37,7 +37,7 @@ import {
   toOffers,
   usesCredit,
 } from '../specify-service/service-choices';
-import { clashFields, isMoved } from './double-events';
+import { clashFields, mayClash } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
@@ -67,7 +67,7 @@ const NAMES = {
   notify_clients_sms: 'Send SMS now',
 };
 
-/** Saves the event: runs all checks in order, then sends a single request. */
+/** Saves the event: runs all checks in order, then cancels removed clients and sends the event. */
 export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #authentication = inject(AuthenticationService);
@@ -79,6 +79,8 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
+  /** The trainer's answer about clients removed from this event. They are cancelled once everything else is answered. */
+  #removal = NOBODY;
   /** Removed clients who were notified. Their number and the note below are shown after saving. */
   #notified: readonly string[] = [];
   #unreachedClientsNote = '';
@@ -104,6 +106,7 @@ export class EventSaving {
     // Created again for each check, as a check may update the form.
     const request = () =>
       toRequest(form(), { ...stored(), clientSelected: this.draft.clientsSeen() }, kind, template);
+    this.#removal = NOBODY;
     let answers: ServerRecord = {};
     for (const check of this.#checksFor(kind)) {
       const answer = await check({ ...request(), ...answers });
@@ -117,7 +120,7 @@ export class EventSaving {
     // After a lost reply the event may already exist. It would then clash with itself.
     if (!id) return this.edited.isUnconfirmed() ? [] : [this.#askClash];
     if (!isSeries)
-      return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#mergeChanges, this.#askMoved];
+      return [this.#askClash, this.#askInvoices, this.#mergeChanges, this.#askRemoved, this.#askMoved];
     // Merge before asking about the clients too. Otherwise the question may include clients the trainer hasn't seen.
     const askClients = [this.#mergeChanges, this.#askSeries, this.#mergeChanges];
     return [this.#askClash, this.#askInvoices, this.#askPrice, ...askClients];
@@ -137,8 +140,7 @@ export class EventSaving {
   /** Asks for confirmation if the trainer or a client isn't free at that time. */
   readonly #askClash: Check = async (request) => {
     const { form, stored, isNew } = this.draft;
-    // If clients were only added, the service asks when saving whether to book those who aren't free.
-    if (!isNew() && !isMoved(form(), stored())) return { clashes_seen: 0 };
+    if (!isNew() && !mayClash(form(), stored())) return { clashes_seen: 0 };
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
     const clashes = await this.#read<Clashes>(
       this.#events.getDoubleEvent({ ...clashFields(request, form().is_class), time }),
@@ -216,7 +218,6 @@ export class EventSaving {
   readonly #askMoved: Check = async (request) => {
     const answers = await this.#askUnnotified(request, {}, CONTINUE);
     if (!answers || answers === CONTINUE) return answers;
-    // Others may have changed the event while the question was open.
     return (await this.#mergeChanges(request)) && answers;
   };
 
@@ -229,7 +230,8 @@ export class EventSaving {
     const { clients } = this.lists;
     if (!clients.isLoaded()) await this.#loader.duringVisit(clients.load);
     const isExpected = isUpcoming(request) && !record().cancelled;
-    const { byMail } = notifiableClients(isExpected ? bookedIds() : [], clients.rows());
+    const expected = isExpected ? bookedIds().filter((id) => !this.#removal.ids.includes(id)) : [];
+    const { byMail } = notifiableClients(expected, clients.rows());
     const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const onNewDays = changes.new_day_clients ?? {};
@@ -269,27 +271,29 @@ export class EventSaving {
     }
   }
 
-  readonly #cancelRemoved: Check = async (request) => {
+  readonly #askRemoved: Check = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
-    if (removed.length === 0) return CONTINUE;
-    // Check this first, so that no client is cancelled if the event can't be saved.
-    if (!(await this.#mergeChanges(request))) return null;
-    const cancelled = await this.#choice.cancelRemoved(
-      this.draft.record(),
-      removed,
-      Boolean(request['update_invoices']),
-    );
-    if (!cancelled?.ids.length) return cancelled && CONTINUE;
-    this.#notified = cancelled.notifiedIds;
-    this.#unreachedClientsNote = cancelled.unreachedClientsNote;
-    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !cancelled.ids.includes(client)));
-    return CONTINUE;
+    const removal = await this.#choice.askRemoved(this.draft.record(), removed);
+    if (!removal?.ids.length) return removal && CONTINUE;
+    this.#removal = removal;
+    return this.#mergeChanges(request);
   };
 
+  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<boolean> {
+    const { ids } = this.#removal;
+    if (!ids.length) return true;
+    const cancelled = await this.#choice.cancelRemoved(this.draft.record(), this.#removal, isInvoiceUpdated);
+    if (!cancelled) return false;
+    this.#notified = cancelled.notifiedIds;
+    this.#unreachedClientsNote = cancelled.unreachedClientsNote;
+    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    return true;
+  }
+
   /**
-   * Merges changes that others have made since the page was opened. Stops if they have cancelled the event or changed its
-   * clients, so that the user can check the form first.
+   * Merges changes that others have made since the page was opened, or while a question was. Stops if they have cancelled
+   * the event or changed its clients, so that the user can check the form first.
    */
   readonly #mergeChanges: Check = async (request) => {
     const { id = '' } = this.draft.record();
@@ -331,7 +335,7 @@ export class EventSaving {
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const credits = await this.#chooseCredits();
-    if (!credits) return false;
+    if (!credits || !(await this.#cancelRemoved(Boolean(request['update_invoices'])))) return false;
     // If the reply is lost, the event may already be saved, and the next save wouldn't find these credits again.
     this.draft.field.clientsSpecify.set(credits);
     const wasUnconfirmed = this.edited.isUnconfirmed();
