@@ -70,21 +70,24 @@ test('clients of later classes are notified of changes, new clients of a booking
 test('moving a class asks whether to notify its clients', async ({ page, signIn, owner, service }) => {
   const clients: Client[] = await owner.get('clients');
   const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
-  const booked = newClass({ date: day(3), time: '05:00', clients: [one.id, two.id] });
+  const { new_client: ada } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  const booked = newClass({ date: day(3), time: '05:00', clients: [one.id, two.id, ada.id] });
   const { id } = await save(owner, booked);
   await signIn('owner@example.com');
   const form = page.locator('app-event');
   const question = page.getByRole('alertdialog');
   // The demo's clients have nothing else in the evening.
-  for (const [time, answer, notified] of [
-    ['20:00', 'No', 0],
-    ['21:00', 'Yes', 2],
+  for (const [time, answer, notified, message] of [
+    ['20:00', 'No', 0, 'Nobody was notified.'],
+    ['21:00', 'Yes', 2, 'Not everybody could be notified. No email address: Ada Test.'],
   ] as const) {
     await openEvent(page, { event: await read(owner, id) });
     await form.getByLabel('Time').fill(time);
     await form.getByRole('button', { name: 'Save', exact: true }).click();
-    await expect(question).toContainText(`Booked for this class: ${one.full_name}, ${two.full_name}.`);
+    const names = `${one.full_name}, ${two.full_name}, Ada Test`;
+    await expect(question).toContainText(`Booked for this class: ${names}.`);
     await question.getByRole('button', { name: answer }).click();
+    await expect(page.getByText(message)).toBeVisible();
     await expectClosed(page);
     const outbox = await (await fetch(`${service.url}/outbox`)).text();
     expect(outbox.split('Your class has been changed</h2>')).toHaveLength(1 + notified);
@@ -109,6 +112,12 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await question.getByRole('button', { name: 'No' }).click();
   await expect(page.getByText('Not today')).toBeVisible();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expectClosed(page);
+
+  // Nobody here could be notified, so there is no question.
+  await openEvent(page, { event: await save(owner, newClass({ date: day(4), clients: [ada.id] })) });
+  await form.getByLabel('Time').fill('20:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expectClosed(page);
 });

@@ -10,6 +10,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import type { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
+import { hasMail } from '@core/people/reach';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -22,13 +23,7 @@ import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { unnotifiedClients, withoutClients } from '../recurring-changes/unnotified-clients';
-import {
-  isMovedForClients,
-  isUpcoming,
-  notifiableClients,
-  notifiedClientIds,
-  notifiedText,
-} from '../details/notified-clients';
+import { isMovedForClients, isUpcoming, notifiedClientIds, notifiedText } from '../details/notified-clients';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
 import {
   type Choices,
@@ -230,9 +225,11 @@ export class EventSaving {
     const { clients } = this.lists;
     if (!clients.isLoaded()) await this.#loader.duringVisit(clients.load);
     const isExpected = isUpcoming(request) && !record().cancelled;
-    const expected = isExpected ? bookedIds().filter((id) => !this.#removal.ids.includes(id)) : [];
-    const { byMail } = notifiableClients(expected, clients.rows());
-    const here = Object.fromEntries(byMail.map(({ id, shownName }) => [id, markup`${shownName}`]));
+    const ids = bookedIds().filter((id) => !this.#removal.ids.includes(id));
+    const booked = clients.rows().filter(({ id }) => ids.includes(id));
+    const names = Object.fromEntries(booked.map(({ id, shownName }) => [id, markup`${shownName}`]));
+    // Include clients without an email address, as the service then says that they couldn't be notified.
+    const here = isExpected && booked.some(hasMail) ? names : {};
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const onNewDays = changes.new_day_clients ?? {};
     const isReplaced = Boolean(answers['replace_future_clients']);
