@@ -1,4 +1,4 @@
-import { between, newClass, read, save, unchangedEvent } from '../../service/testing/events.ts';
+import { between, idsIn, newClass, read, save, unchangedEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead as day } from '../days.ts';
@@ -119,6 +119,31 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await openEvent(page, { event: await save(owner, newClass({ date: day(4), clients: [ada.id] })) });
   await form.getByLabel('Time').fill('20:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expectClosed(page);
+});
+
+test('clients of the first class of a new series can be added to the later ones', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const clients: Client[] = await owner.get('clients');
+  const one = clients.find(({ status }) => status === 'active');
+  const series = newClass({ date: day(3), time: '05:00', repeat_type: 'daily', repeat_end: day(4) });
+  const { id } = await save(owner, series);
+  await owner.set('clients_event', { event_id: id, client_ids: [one?.id] });
+  await signIn('owner@example.com');
+  const saveSeries = async (text: string) => {
+    await openEvent(page, { event: await read(owner, id) });
+    await page.locator('app-event').getByLabel('Description').fill(text);
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+  };
+  await saveSeries('Bring a towel');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes, replace clients too' }).click();
+  await expectClosed(page);
+  const later = (await between(owner, day(4), day(5))).find(({ description }) => description === 'Circuit');
+  expect(later && idsIn(later)).toEqual([one?.id]);
+  await saveSeries('Bring a mat');
   await expectClosed(page);
 });
 

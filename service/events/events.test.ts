@@ -165,6 +165,25 @@ describe('a series', () => {
     assert.equal((await read(owner, event_id)).event_clients.length, 1);
   });
 
+  it('knows if clients were only added to one class of a new series', async () => {
+    const [one = '', two = ''] = clients;
+    const series = { time: '06:00', repeat_type: 'weekly', repeat_end: '2026-07-21', description: 'New' };
+    const { id: event_id } = await save(owner, newClass(series));
+    const [, second] = await named('New');
+    const isOnlyHere = async () =>
+      (await owner.get('serie_check_clients', { event_id, clients: [one] })).is_only_one_with_clients;
+    const book = (id: unknown, client_ids: string[]) =>
+      owner.set('clients_event', { event_id: id, client_ids });
+    await book(event_id, [one]);
+    assert.equal(await isOnlyHere(), true);
+    await book(second?.id, [two]);
+    assert.equal(await isOnlyHere(), false);
+    for (const id of [event_id, second?.id]) await book(id, []);
+    const client = await service.visitor.signIn('client@example.com');
+    await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    assert.equal(await isOnlyHere(), false, 'clients who book themselves choose their classes');
+  });
+
   it('adds a client to all later classes except cancelled ones, and lets full ones grow', async () => {
     const [one = '', two = '', three = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };

@@ -143,8 +143,17 @@ function clientsToNotify(request: Fields, context: Context, changes: SeriesChang
     losing_clients: namesOf(losing),
     new_day_clients: namesOf(newDates.length ? changeIds(regulars, change) : []),
     later_clients: namesOf(others),
+    is_only_one_with_clients: isOnlyOneWithClients(context, event),
     staying_clients: isOnlyMoved ? [...new Set(without(others, moving.flatMap(idsIn)))] : [],
   };
+}
+
+/** Whether no other event of the series has clients yet. Not if clients book themselves, as they choose each event. */
+function isOnlyOneWithClients(context: Context, event: Stored<Event>): boolean {
+  const others = events(context).where(({ id, series }) => series === event.series && id !== event.id);
+  return (
+    event.bookings.every(({ is_booked }) => !is_booked) && others.every(({ bookings }) => !bookings.length)
+  );
 }
 
 /** The key of a client in `action_for_clients`: the name, with the email address or id if others share it. */

@@ -191,7 +191,8 @@ export class EventSaving {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const isUntouched =
       chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
-    if (!changes.success || isUntouched) return this.#askUnnotified(request, changes, leaveClients);
+    if (!changes.success || (isUntouched && !changes.is_only_one_with_clients))
+      return this.#askUnnotified(request, changes, leaveClients);
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,

@@ -11,6 +11,8 @@ export interface SeriesChanges {
   readonly new_day_clients?: Readonly<Record<string, string>> | null;
   /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
+  /** Whether the trainer has booked clients into this event, but none into others of the series yet. */
+  readonly is_only_one_with_clients?: unknown;
   /** The ids of `later_clients` for whom nothing changes, as only other weekdays move. */
   readonly staying_clients?: readonly string[] | null;
 }
