@@ -2,7 +2,7 @@ import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
-import { clientsByPlan } from './assigned-record.ts';
+import { availableWorkouts, clientsByPlan } from './assigned-record.ts';
 import { customExercises, libraryOf, withVideos } from './exercise-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
 import { programs } from './program-record.ts';
@@ -35,7 +35,8 @@ export function planFields(context: Context) {
 
 /** The rows of the business's library, with clients, programs and the exercises of older plans. */
 export function planRows(context: Context): (plan: Stored<Plan>) => object {
-  const [toFields, toExercise, clientsOf] = [planFields(context), olderRows(context), clientsByPlan(context)];
+  const [toFields, toExercise] = [planFields(context), olderRows(context)];
+  const clientsOf = clientsByPlan(context, availableWorkouts(context));
   const programPlans = programs(context)
     .all()
     .map(({ program_name, weeks }) => ({

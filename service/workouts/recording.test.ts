@@ -175,6 +175,8 @@ it('repeats an undated workout with the latest plan, and keeps its earlier recor
 
   const { clients_assigned } = await owner.get('workout_assign_list', { get_params: { workout_id } });
   assert.deepEqual(Object.keys(clients_assigned), [client_id], 'the trainer is asked whether to update it');
+  const listed = (await owner.get('workouts')).find(({ id }: { id: string }) => id === workout_id);
+  assert.equal(listed.assigned_clients[0]?.id, client_id, 'the client can do it again');
   const qzworkout = { workout_id, qz_workout_name: 'Odd', exercises: { 1: [{ name: 'New' }] } };
   await owner.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
   const [done, latest] = [['Squat', 'Row', 'Plank'], ['New']];
