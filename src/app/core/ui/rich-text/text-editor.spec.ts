@@ -1,12 +1,13 @@
 import { TextEditor } from './text-editor';
 
 describe('TextEditor', () => {
+  let editor: TextEditor;
+  beforeEach(() => {
+    const place = document.body.appendChild(document.createElement('div'));
+    editor = new TextEditor(place, 'Message', () => undefined);
+  });
+
   it('returns the text without scripts, or "" if there are no words', () => {
-    const editor = new TextEditor(
-      document.body.appendChild(document.createElement('div')),
-      'Message',
-      () => undefined,
-    );
     const link = '<a href="https://example.com/" rel="noopener noreferrer" target="_blank">here</a>';
     const cases: [written: string, read: string][] = [
       [
@@ -25,5 +26,13 @@ describe('TextEditor', () => {
       editor.markup = written;
       expect(editor.markup, written).toBe(read);
     }
+  });
+
+  it.each([
+    ['jo@a.com', 'mailto:jo@a.com'],
+    ['youtube.com/@northlane', 'https://youtube.com/@northlane'],
+  ])('links %s to %s', (typed, address) => {
+    editor.link(typed);
+    expect(editor.markup).toContain(`<a href="${address}"`);
   });
 });

@@ -14,6 +14,7 @@ import { SizeStyle } from 'quill/formats/size';
 import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import { cleanMarkup } from '@core/records/clean-markup';
+import { isEmail } from '@core/records/texts';
 
 // Written as styles instead of classes, as most of these texts are sent by email.
 const STYLES = [AlignStyle, BackgroundStyle, ColorStyle, FontStyle, SizeStyle];
@@ -88,9 +89,7 @@ export class TextEditor {
 
   /** Turns the selected words into a link, or inserts the address if none are selected. */
   link(typed: string): void {
-    const address = /^[a-z]+:/i.test(typed)
-      ? typed
-      : `${typed.includes('@') ? 'mailto:' : 'https://'}${typed}`;
+    const address = /^[a-z]+:/i.test(typed) ? typed : `${isEmail(typed) ? 'mailto:' : 'https://'}${typed}`;
     const { index, length } = this.#quill.getSelection(true);
     if (length) this.#quill.formatText(index, length, 'link', address, 'user');
     else this.#quill.insertText(index, typed, 'link', address, 'user');
