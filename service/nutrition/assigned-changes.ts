@@ -59,7 +59,7 @@ export function saveCopy(request: Fields, context: Context): object {
   // A later day keeps its own changes. The others have the plan of the series.
   const isShared = ({ id }: Stored<NutritionPlan>) => series.some(({ plan_id }) => plan_id === id);
   changePlans(context, [...daysFrom(context, day, isForAll), ...series], (plan) =>
-    withChange(contentOf(plan), before, after, isShared(plan)),
+    withChange(contentOf(plan), before, after, isShared(plan) ? 'mine' : 'theirs'),
   );
   return {
     success: true,

@@ -4,6 +4,7 @@ import { pagesOf } from '../testing/pdf.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { foodLibrary } from './food-library.ts';
+import { hasChange, withChange } from './plan-change.ts';
 
 interface Unit {
   readonly id: string;
@@ -129,6 +130,33 @@ describe('a plan of the business', () => {
     const refused = await client.ask('get', 'nutrition_plan_details', { nutrition_id });
     assert.ok(refused.error, 'clients can only open their own copies');
   });
+});
+
+describe('a change for several days', () => {
+  const planOf = (meals: Readonly<Record<string, Readonly<Record<string, number>>>>) => ({
+    name: 'Base',
+    note: '',
+    target: { energy: 0, protein: 0, carbohydrates: 0, fat: 0 },
+    meals: Object.entries(meals).map(([name, foods]) => ({
+      name,
+      note: '',
+      items: Object.entries(foods).map(([food_id, amount]) => ({ food_id, amount, unit_id: '0' })),
+    })),
+  });
+  const before = planOf({ Breakfast: { egg: 50, oats: 50 }, Lunch: { tofu: 50 } });
+  const more = planOf({ Breakfast: { egg: 200, oats: 50 }, Lunch: { tofu: 50 } });
+  const own = { Breakfast: { egg: 30, oats: 40 }, Lunch: { tofu: 50 } };
+  const ownWithMore = { ...own, Breakfast: { egg: 200, oats: 40 } };
+
+  for (const [title, plan, after, winner, expected, isDone] of [
+    ["keeps a day's own amounts", own, more, 'theirs', own, false],
+    ["replaces the series' amounts", own, more, 'mine', ownWithMore, true],
+  ] as const)
+    it(title, () => {
+      const result = withChange(planOf(plan), before, after, winner);
+      assert.deepEqual(result, planOf(expected));
+      assert.equal(hasChange(result, before, after), isDone);
+    });
 });
 
 describe('the plans of a client', () => {

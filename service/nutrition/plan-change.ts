@@ -3,22 +3,23 @@ import { merge } from '../../src/app/core/records/merge.ts';
 import { omit } from '../core/values.ts';
 import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
+/** Whose value is used if both versions have changed it: "mine" is the new one. */
+type Winner = 'mine' | 'theirs';
+
 /**
- * Applies the changes between `before` and `after` to another version of the plan, and keeps that version's own changes,
- * unless `isReplacing` is set. A food that was removed from either is removed from every meal, as the client may not be
- * able to eat it.
+ * Applies the changes between `before` and `after` to another version of the plan. A food that was removed from either is
+ * removed from every meal, as the client may not be able to eat it.
  */
 export function withChange(
   plan: PlanContent,
   before: PlanContent,
   after: PlanContent,
-  isReplacing = false,
+  winner: Winner = 'theirs',
 ): PlanContent {
   if (isDeepStrictEqual(plan, before)) return after;
-  const { mine, theirs } = merge(before, after, plan);
   return {
-    ...(isReplacing ? mine : theirs),
-    meals: mealsWith(plan.meals, before.meals, after.meals),
+    ...merge(before, after, plan)[winner],
+    meals: mealsWith(plan.meals, before.meals, after.meals, winner),
   };
 }
 
@@ -39,7 +40,12 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
   );
 }
 
-function mealsWith(own: readonly Meal[], before: readonly Meal[], changed: readonly Meal[]): readonly Meal[] {
+function mealsWith(
+  own: readonly Meal[],
+  before: readonly Meal[],
+  changed: readonly Meal[],
+  winner: Winner,
+): readonly Meal[] {
   const [present, remaining] = [foodsOf(own), foodsOf(changed)];
   const isRemoved = (food: string) => !present.has(food) || !remaining.has(food);
   const removed = [...foodsOf(before)].filter(isRemoved);
@@ -49,8 +55,8 @@ function mealsWith(own: readonly Meal[], before: readonly Meal[], changed: reado
     const was = previousMeals.get(meal);
     if (!was) return [meal];
     const now = changedMeals.get(was);
-    if (now) return [{ ...merge(was, now, meal).theirs, items: itemsWith(meal.items, was.items, now.items) }];
-    const items = itemsWith(meal.items, was.items, []);
+    const items = itemsWith(meal.items, was.items, now?.items ?? [], winner);
+    if (now) return [{ ...merge(was, now, meal)[winner], items }];
     return items.length ? [{ ...meal, items }] : [];
   });
   const old = new Set(changedMeals.values());
@@ -61,13 +67,14 @@ function itemsWith(
   items: readonly MealFood[],
   before: readonly MealFood[],
   after: readonly MealFood[],
+  winner: Winner,
 ): readonly MealFood[] {
   const inIt = (list: readonly MealFood[], { food_id }: MealFood) =>
     list.find((other) => other.food_id === food_id);
   const kept = items.flatMap((item) => {
     const [was, now] = [inIt(before, item), inIt(after, item)];
     if (!was) return [item];
-    return now ? [isDeepStrictEqual(item, was) ? now : item] : [];
+    return now ? [merge(was, now, item, [['amount', 'unit_id']])[winner]] : [];
   });
   return [...kept, ...after.filter((item) => !inIt(before, item) && !inIt(items, item))];
 }
