@@ -143,12 +143,16 @@ describe('a change for several days', () => {
       items: Object.entries(foods).map(([food_id, amount]) => ({ food_id, amount, unit_id: '0' })),
     })),
   });
-  const before = planOf({ Breakfast: { egg: 50, oats: 50 }, Lunch: { tofu: 50 } });
+  const breakfast = { Breakfast: { egg: 50, oats: 50 } };
+  const before = planOf({ ...breakfast, Lunch: { tofu: 50 } });
+  const moved = planOf({ Breakfast: { oats: 50 }, Lunch: { tofu: 50, egg: 50 } });
   const more = planOf({ Breakfast: { egg: 200, oats: 50 }, Lunch: { tofu: 50 } });
   const own = { Breakfast: { egg: 30, oats: 40 }, Lunch: { tofu: 50 } };
   const ownWithMore = { ...own, Breakfast: { egg: 200, oats: 40 } };
 
   for (const [title, plan, after, winner, expected, isDone] of [
+    ['moves a food', own, moved, 'theirs', { Breakfast: { oats: 40 }, Lunch: { tofu: 50, egg: 50 } }, true],
+    ['leaves it where it is on days without that meal', breakfast, moved, 'theirs', breakfast, false],
     ["keeps a day's own amounts", own, more, 'theirs', own, false],
     ["replaces the series' amounts", own, more, 'mine', ownWithMore, true],
   ] as const)

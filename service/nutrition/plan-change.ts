@@ -28,7 +28,7 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
   const partsOf = ({ meals, ...fields }: PlanContent) => [
     ...Object.entries(fields),
     ...meals.map((meal) => omit(meal, 'items')),
-    ...meals.flatMap(({ items }) => items),
+    ...meals.flatMap(({ name, items }) => items.map((item) => ({ ...item, meal: name }))),
   ];
   const without = (parts: readonly unknown[], others: readonly unknown[]) =>
     parts.filter((part) => !others.some((other) => isDeepStrictEqual(other, part)));
@@ -60,7 +60,11 @@ function mealsWith(
     return items.length ? [{ ...meal, items }] : [];
   });
   const old = new Set(changedMeals.values());
-  return [...kept, ...after.filter((meal) => !old.has(meal))];
+  const result = [...kept, ...after.filter((meal) => !old.has(meal))];
+  // Foods stay where they are if this version doesn't have their new meal.
+  const lost = [...present].filter((food) => remaining.has(food) && !foodsOf(result).has(food));
+  if (!lost.length) return result;
+  return mealsWith(own, withoutFoods(before, lost), withoutFoods(changed, lost), winner);
 }
 
 function itemsWith(
