@@ -264,6 +264,18 @@ test('a class that was moved can be booked after seeing the new time', async ({ 
   expect(idsIn(await read(owner, event.id))).toHaveLength(1);
 });
 
+test('a class shows a location that was added after the app was opened', async ({ page, signIn, owner }) => {
+  const [known]: { id: string; name: string }[] = await owner.get('eventslocations');
+  const event = await save(owner, tomorrow({ location_id: known?.id }));
+  await signIn('client@example.com', '/tabs/bookings/classes');
+  const row = rowOf(page, 'app-bookings-classes');
+  await expect(row).toContainText(known?.name ?? '');
+  const { success: location_id } = await owner.set('event_location', { name: 'Riverside' });
+  await save(owner, unchangedEvent(event, { location_id }));
+  await page.reload();
+  await expect(row).toContainText('Riverside');
+});
+
 test('the payment option and the list are kept after visiting the store', async ({
   page,
   signIn,

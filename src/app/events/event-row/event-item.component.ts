@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, type TemplateRef, computed, inject, input, viewChild } from '@angular/core';
+import { Component, type TemplateRef, computed, effect, inject, input, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionicons/icons';
@@ -115,6 +115,10 @@ export class EventItemComponent {
     const isDisallowed = signup_class_pay_options === BookingPermissionModel.DISALLOW_BOOKING;
     return classOffer(event, this.display(), cancelWindow(event, now()).text, isDisallowed);
   });
+
+  constructor() {
+    effect(() => this.lists().findNew(this.event()));
+  }
 
   protected open(): void {
     const displayOf = (event: EventModel) => this.lists().displayOf(event, this.view());

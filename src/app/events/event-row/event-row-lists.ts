@@ -31,6 +31,7 @@ export class EventRowLists {
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   readonly locations = new Choices('locations', () => this.#locations.getAllWithRemoved());
   readonly categories = new Choices('categories', () => this.#categories.getAllWithRemoved());
+  readonly #sought = new Set<string>();
 
   readonly view = computed((): EventView => {
     const { user, clientSettings, currencySign } = this.#state.globalState;
@@ -69,6 +70,17 @@ export class EventRowLists {
   /** Rows are shown before these have loaded. */
   enter(): void {
     for (const list of [this.trainers, this.locations, this.categories]) void list.load();
+  }
+
+  /** Loads the latest names, once, if an event has a trainer or location that was added since. */
+  findNew({ trainer_id, location_id }: EventModel): void {
+    const isNew = ({ isLoaded, rows }: Choices<{ readonly id: string }>, id?: string | null) =>
+      id && isLoaded() && !rows().some((row) => row.id === id);
+    const ids = `${trainer_id} ${location_id}`;
+    if (this.#sought.has(ids)) return;
+    if (!isNew(this.trainers, trainer_id) && !isNew(this.locations, location_id)) return;
+    this.#sought.add(ids);
+    void this.refresh();
   }
 
   /** Loads the latest names when the page is pulled down. */
