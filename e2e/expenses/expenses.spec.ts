@@ -116,7 +116,7 @@ test("an expense keeps its removed category, which new expenses can't use", asyn
 }) => {
   const { result: category_id } = await owner.set('expense_categories', { action: 'edit', name: 'Flowers' });
   await owner.set('expenses', {
-    date: '2026-12-01',
+    date: dayAhead(),
     trainer_id: null,
     amount: 12,
     supplier: 'Fern',
