@@ -43,12 +43,13 @@ test('a client resets a forgotten password by email', async ({ page }) => {
   await expect(page.getByRole('heading')).toHaveText('Link expired');
   await page.getByRole('link', { name: 'Sign in' }).click();
 
-  for (const password of ['korvanta-demo', 'a-fresh-start']) {
+  const signIn = async (password: string) => {
     await page.getByLabel('Email').fill('client@example.com');
     await page.getByLabel('Password', { exact: true }).fill(password);
     await page.getByRole('button', { name: 'Sign in' }).click();
-    if (password === 'korvanta-demo')
-      await expect(page.getByText('Sorry, your email & password were incorrect')).toBeVisible();
-  }
+  };
+  await signIn('korvanta-demo');
+  await expect(page.getByText('Sorry, your email & password were incorrect')).toBeVisible();
+  await signIn('a-fresh-start');
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });

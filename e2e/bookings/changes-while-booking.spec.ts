@@ -77,9 +77,8 @@ async function openDates(page: Page): Promise<void> {
 async function buyOnTheWay(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await page.locator('app-stores-booking-menu').getByText('Packages').click();
-  const bought = page.getByRole('button', { name: `Buy ${PASS}` });
-  await page.locator('app-store-categories').getByText('Personal training').or(bought).first().click();
-  if (!(await page.locator('app-package-detail').isVisible())) await bought.click();
+  await page.locator('app-store-categories').getByText('Personal training').click();
+  await page.getByRole('button', { name: `Buy ${PASS}` }).click();
   await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
   await yes(page, 'purchase this package');
 }

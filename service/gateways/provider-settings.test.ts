@@ -11,6 +11,7 @@ const open = async (payment_gateway: string | null) => {
 afterEach(() => service.close());
 
 const CODE = 'payment_gateway_setting';
+// The app sends "stripe" for every provider. Only the flag says which one is meant.
 const disable = (flag: string) => ({ mode: 'enable', payment_type: 'stripe', [flag]: 0 });
 const disconnectStripe = { mode: 'disconnect', payment_type: 'stripe' };
 
