@@ -106,15 +106,10 @@ export class WorkoutService extends AssignedWorkouts {
 
   /** Saves a newer plan: a client's copy, an existing plan or a new one. */
   updateOrCreateQz(plan: SavedQzWorkout): Observable<Reply> {
-    const { workout_id, assigned_id, is_recurring, ...template } = plan;
-    const { edit_workout_template_sync_assigns, sync_adapted_client_ids, ...body } = template;
-    const qzworkout = { ...body, workout_id };
-    const request = assigned_id
-      ? { assigned_id, is_recurring, qzworkout }
-      : workout_id
-        ? { edit_workout_template_sync_assigns, sync_adapted_client_ids, qzworkout }
-        : plan;
-    return this.#refreshAfter(this.hapiSet(WorkoutModel.UPDATE_QZ_WORKOUT_REQUEST, request), 'result');
+    return this.#refreshAfter(
+      this.hapiSet(WorkoutModel.UPDATE_QZ_WORKOUT_REQUEST, requestFor(plan)),
+      'result',
+    );
   }
 
   /** Deletes an older or newer plan. */
@@ -161,6 +156,15 @@ export class WorkoutService extends AssignedWorkouts {
       }),
     );
   }
+}
+
+function requestFor(plan: SavedQzWorkout): object {
+  const { workout_id, assigned_id, is_recurring, ...template } = plan;
+  const { edit_workout_template_sync_assigns, sync_adapted_client_ids, ...body } = template;
+  const qzworkout = { ...body, workout_id };
+  if (assigned_id) return { assigned_id, is_recurring, qzworkout };
+  if (workout_id) return { edit_workout_template_sync_assigns, sync_adapted_client_ids, qzworkout };
+  return plan;
 }
 
 const entriesOf = (map: unknown): readonly (readonly [string, unknown])[] =>
