@@ -32,6 +32,7 @@ export class WorkoutHistoryService extends BaseDataService {
     );
   readonly deleteClientWorkoutHistoryDetail = (workout_id: string, client_id: string, date_history: string) =>
     this.deleteRecordedHistory(client_id, workout_id, date_history);
+
   readonly getMyPTSettings = (fields: ServerRecord = {}) =>
     this.hapiGet(SettingsConstants.CLIENT_CODE, {
       mode: 'pt',

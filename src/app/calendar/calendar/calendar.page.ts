@@ -164,7 +164,7 @@ export default class CalendarPage extends BasePage {
       categoryIds: cats,
       locationIds: locs,
       clientIds: clients,
-    } = this.#filterLists.present(this.#others());
+    } = this.#filterLists.withoutDeleted(this.#others());
     const chosen = { cats, locs, clients };
     return Object.fromEntries(Object.entries(chosen).filter(([, ids]) => ids.length));
   });
@@ -237,8 +237,8 @@ export default class CalendarPage extends BasePage {
     ]);
     // Keep the result. Otherwise a new category would bring back a filter that no longer applies.
     const stored = storedFilter(this.#storage);
-    if (stored) storeFilter(this.#storage, this.#filterLists.present(stored));
-    this.#applyFilter(this.#filterLists.present(this.#others()));
+    if (stored) storeFilter(this.#storage, this.#filterLists.withoutDeleted(stored));
+    this.#applyFilter(this.#filterLists.withoutDeleted(this.#others()));
   }
 
   #applyFilter(filter: OthersFilter): void {

@@ -41,7 +41,7 @@ export class FilterLists {
   readonly clients = new Choices('clients', () => this.#loadClients());
 
   /** Drops deleted items once the lists have loaded. */
-  present(filter: OthersFilter): OthersFilter {
+  withoutDeleted(filter: OthersFilter): OthersFilter {
     const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) =>
       list.isLoaded() ? this.#calendar.toFilter(ids, list.rows()) : ids;
     return {
@@ -61,9 +61,9 @@ export class FilterLists {
   }
 }
 
-type Storage = Pick<StorageService, 'getNativeStorage' | 'setNativeStorage'>;
+type PhoneStorage = Pick<StorageService, 'getNativeStorage' | 'setNativeStorage'>;
 
-export function storeFilter(storage: Storage, filter: OthersFilter): void {
+export function storeFilter(storage: PhoneStorage, filter: OthersFilter): void {
   const isKept = filter.rememberOtherFilter;
   storage.setNativeStorage(Keys.CALENDER_REMEMBER_OTHERS_FILTER_KEY, isKept || null);
   if (!isKept) return;
@@ -73,7 +73,7 @@ export function storeFilter(storage: Storage, filter: OthersFilter): void {
 }
 
 /** Returns the filter remembered on this phone, or null. */
-export function storedFilter(storage: Storage): OthersFilter | null {
+export function storedFilter(storage: PhoneStorage): OthersFilter | null {
   if (storage.getNativeStorage(Keys.CALENDER_REMEMBER_OTHERS_FILTER_KEY) !== true) return null;
   const idsOf = (key: string) => {
     const ids = storage.getNativeStorage(key);

@@ -75,7 +75,7 @@ export class CalendarOnthersFilterComponent implements OnInit {
   readonly filter = input(NO_FILTER);
   readonly lists = input.required<FilterLists>();
   readonly #chosen = linkedSignal(() => this.filter());
-  readonly #ids = computed(() => this.lists().present(this.#chosen()));
+  readonly #ids = computed(() => this.lists().withoutDeleted(this.#chosen()));
   readonly #isChanges = signal(false);
   protected readonly remember = linkedSignal(() => this.filter().rememberOtherFilter);
 

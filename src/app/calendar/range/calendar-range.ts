@@ -38,10 +38,10 @@ interface Run {
  * Loads and caches the days of a calendar. While reloading, the old rows stay visible. Replies for another filter or from
  * before a change are ignored.
  *
- *   readonly events = new CalendarRange({ name: 'events', slice, period, load, about });
+ *   readonly events = new CalendarRange({ name: 'events', slice, period, load, dependsOn });
  *   ngOnEnter() { this.events.enter(); }
  *
- * It then reloads by itself when `period` or `about` change, or when the slice's `isForced` is set.
+ * It then reloads by itself when `period` or `dependsOn` change, or when the slice's `isForced` is set.
  */
 export class CalendarRange<T extends Dated> {
   readonly #errors = inject(ErrorHandler);

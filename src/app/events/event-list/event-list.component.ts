@@ -26,7 +26,7 @@ import type { EventModel } from '../event.model';
       (add)="add.emit()"
     >
       <ng-content select="[slot=empty]" ngProjectAs="[slot=empty]" />
-      <app-day-list [rows]="list().rows()" [dateOf]="startOf" [isLatestFirst]="tab() === 'past'">
+      <app-day-list [rows]="list().rows()" [dateOf]="dayOf" [isLatestFirst]="tab() === 'past'">
         <ng-template let-event>
           <app-event-item-component
             [event]="event"
@@ -60,5 +60,5 @@ export class EventListComponent {
   readonly showBookingStatus = input(false);
   readonly add = output<void>();
 
-  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
+  protected readonly dayOf = ({ date }: EventModel) => date.slice(0, 10);
 }
