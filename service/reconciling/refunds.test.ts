@@ -87,6 +87,16 @@ describe('refunding a payment', () => {
     assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
   });
 
+  it('only removes the charge of a package that has ended', async () => {
+    await sellPackage('Cancelled', 88);
+    const refund = await pay(88);
+    assert.equal((await refund('ask'))['is_over'], undefined);
+    const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
+    const package_client_id = holdings.find(({ name }: { name: string }) => name === 'Cancelled').id;
+    await owner.set('package_management', { package_client_id, mode: 'cancel' });
+    assert.partialDeepStrictEqual(await refund('ask'), { sold: 'Cancelled', is_over: 1 });
+  });
+
   it('ends the package even if it was deleted and restored', async () => {
     await sellPackage('Back again', 99);
     const refund = await pay(99);

@@ -28,7 +28,7 @@ export interface Sold {
   /** Lets the app confirm that the user was asked about this item, not one sold since. */
   readonly id: string;
   readonly name: string;
-  /** The event is over: it can be made free, but not cancelled. */
+  /** The event is over or the package has ended: only the charge can be removed. */
   readonly is_over?: 1;
   /** Upcoming bookings made with the package or membership. They are kept. */
   readonly booked?: readonly string[];
@@ -69,7 +69,9 @@ function serviceSold(
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
     const end = () => void clientPackages(context).change(pack.id, ended);
-    return { name: pack.name, booked: bookedWith(context, pack), end };
+    const booked = bookedWith(context, pack);
+    const isOver = !isRunning(pack) && !booked.length;
+    return { name: pack.name, booked, ...(isOver && { is_over: 1 }), end };
   }
   const [membership] = clientMemberships(context).where(
     (holding) =>

@@ -7,7 +7,7 @@ export interface AfterRefund {
   /** The name of the item or event that was paid for. */
   readonly sold?: string;
   readonly sold_id?: string;
-  /** The event is over. */
+  /** The event is over, or the package has ended. */
   readonly is_over?: 1;
   /** Upcoming bookings made with the item, each with its price unless `stays_paid` is set. */
   readonly booked?: readonly string[];
