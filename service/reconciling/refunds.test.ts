@@ -87,14 +87,19 @@ describe('refunding a payment', () => {
     assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
   });
 
-  it('only removes the charge of a package that has ended', async () => {
-    await sellPackage('Cancelled', 88);
+  it('says how much of a package was used, and only removes its charge once it has ended', async () => {
+    await sellPackage('Begun', 88);
     const refund = await pay(88);
-    assert.equal((await refund('ask'))['is_over'], undefined);
     const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
-    const package_client_id = holdings.find(({ name }: { name: string }) => name === 'Cancelled').id;
-    await owner.set('package_management', { package_client_id, mode: 'cancel' });
-    assert.partialDeepStrictEqual(await refund('ask'), { sold: 'Cancelled', is_over: 1 });
+    const client_package_id = holdings.find(({ name }: { name: string }) => name === 'Begun').id;
+    const { id: eid } = await save(owner, newClass({ date: '2026-03-10', clients: [client_id] }));
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+    const came = { reconcile_attendance: 'attended', amount: 0, client_package_id };
+    await owner.set('reconcile_event_client', { eid, cid: event_clients[0].id, ...came });
+    const { sold, is_over } = await refund('ask');
+    assert.deepEqual([sold, is_over], ['Begun (1 used)', undefined]);
+    await owner.set('package_management', { package_client_id: client_package_id, mode: 'cancel' });
+    assert.equal((await refund('ask'))['is_over'], 1);
   });
 
   it('ends the package even if it was deleted and restored', async () => {

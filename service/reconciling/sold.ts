@@ -28,6 +28,8 @@ export interface Sold {
   /** Lets the app confirm that the user was asked about this item, not one sold since. */
   readonly id: string;
   readonly name: string;
+  /** The package's credits that were used for past events. They cost nothing if its charge is removed. */
+  readonly used?: number;
   /** The event is over or the package has ended: only the charge can be removed. */
   readonly is_over?: 1;
   /** Upcoming bookings made with the package or membership. They are kept. */
@@ -55,7 +57,8 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
     removeCharge(context, charge?.id ?? null);
     if (sold.booked) notifyOfRefund(context, payment, sold);
   };
-  return { ...sold, id, end };
+  const name = sold.used ? `${sold.name} (${sold.used} used)` : sold.name;
+  return { ...sold, id, name, end };
 }
 
 function serviceSold(
@@ -71,7 +74,8 @@ function serviceSold(
     const end = () => void clientPackages(context).change(pack.id, ended);
     const booked = bookedWith(context, pack);
     const isOver = !isRunning(pack) && !booked.length;
-    return { name: pack.name, booked, ...(isOver && { is_over: 1 }), end };
+    const used = pack.uses.length - booked.length;
+    return { name: pack.name, used, booked, ...(isOver && { is_over: 1 }), end };
   }
   const [membership] = clientMemberships(context).where(
     (holding) =>
