@@ -5,6 +5,7 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay, whenOf } from '../core/dates.ts';
 import { once } from '../core/once.ts';
+import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, numberOf, omit, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -143,7 +144,8 @@ function requestSession(request: Fields, context: Context): void {
     request.trainer_id === session.trainer_id;
   // A client may send the request again after a lost reply.
   if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
-  const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
+  const trainer = trainerName(context.trainers.get(session.trainer_id));
+  const title = `Session request: ${titleOf(context, session)} with ${trainer}, ${whenOf(session)}`;
   const message = addToBusinessInbox(context, title, requested['description'], {
     ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
     ...pick(session, 'location_id', 'category_id', 'cost'),

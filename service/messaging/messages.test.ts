@@ -106,7 +106,7 @@ describe('messages', () => {
   it('let a client accept a suggested time, which is then approved once', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);
-    assert.match(details.subject, /^Session request: .*9:00 AM$/);
+    assert.match(details.subject, /^Session request: .* with Sofia Marlowe, .*9:00 AM$/);
     assert.equal(details.body_message, 'Early, &lt;b&gt;please&lt;/b&gt;');
     assert.deepEqual([details.request_date, details.request_duration], ['2026-07-16 09:00:00', 60]);
 
