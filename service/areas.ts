@@ -34,7 +34,7 @@ import { eventCodes } from './events/events.ts';
 import { inactiveClients } from './events/inactive-clients.ts';
 import { eventSorting } from './events/event-sorting.ts';
 import { eventLists } from './events/lists.ts';
-import { askAboutBookings, bookingsPaidWith } from './events/membership-bookings.ts';
+import { askAboutBookings, bookingsUnpaidAfter } from './events/membership-bookings.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeSlotArea } from './events/time-slots.ts';
 import { expenseCategoryCodes } from './expenses/categories.ts';
@@ -160,7 +160,7 @@ export const areas: readonly Area[] = [
   invoicePaymentCodes,
   invoiceSettingsCodes,
   legalPages,
-  membershipsOfClients({ askAboutBookings, bookingsPaidWith }),
+  membershipsOfClients({ askAboutBookings, bookingsUnpaidAfter }),
   messaging,
   noteCodes,
   nutritionOfClients,

@@ -360,11 +360,7 @@ test('cancelling a membership updates the number of its clients', async ({ page,
   await expect(counts.first()).toContainText('4');
 });
 
-test('cancelling a membership lists the upcoming bookings it was used for', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("cancelling a membership lists the bookings that it won't pay for", async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Booked' })).new_client;
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const credits = {
@@ -380,17 +376,22 @@ test('cancelling a membership lists the upcoming bookings it was used for', asyn
     custom_fields: { ...credits, owing: 0, term_count: 4, term_period: '7' },
   });
   const [{ id: membership_owing_id }] = await owner.get('client_memberships', { client_id });
-  const { id: event_id } = await save(owner, newClass({ date: dayAhead(2), clients: [client_id] }));
-  await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
+  const book = async (description: string, date: string) => {
+    const { id: event_id } = await save(owner, newClass({ description, date, clients: [client_id] }));
+    await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
+    return event_id;
+  };
+  await book('This week', dayAhead(2));
+  const unpaid = await book('Next week', dayAhead(9));
 
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Eve Booked');
   await act(page, 'Cancel');
   const question = page.locator('ion-alert');
-  await expect(question).toContainText(/These bookings will still go ahead:\s*Circuit, .*6:00 PM/);
+  await expect(question).toContainText(/the membership won't pay for them:\s*Next week, .*6:00 PM/);
   await page.getByRole('button', { name: 'Accept', exact: true }).click();
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
-  const { event_clients } = await read(owner, event_id);
+  const { event_clients } = await read(owner, unpaid);
   expect(event_clients.map((spot) => spot.client_id)).toEqual([client_id]);
 
   await page.getByRole('tab', { name: 'History' }).click();

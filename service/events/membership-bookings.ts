@@ -32,26 +32,30 @@ function expectedUses(context: Context, { id, client_id }: Membership): readonly
     );
 }
 
-/** Names the upcoming ones, earliest first: "Yoga, Thu 5 Mar 2026, 10:00 AM" */
-export const bookingsPaidWith = (context: Context, membership: Membership): string[] =>
-  upcomingBookings({ uses: expectedUses(context, membership) }, timeOf(context.now));
-
 /**
- * With `ask_booked`, returns the upcoming bookings that the membership would no longer pay for, if there are any, instead
- * of changing it.
+ * Names the upcoming bookings that a membership would no longer pay for after this change, earliest first: "Yoga, Thu 5
+ * Mar 2026, 10:00 AM"
  */
+export function bookingsUnpaidAfter(
+  context: Context,
+  membership: Membership,
+  change: () => unknown,
+): string[] {
+  const before = expectedUses(context, membership);
+  const after = context.service.store.preview(() => {
+    change();
+    return expectedUses(context, membership);
+  });
+  const isPaid = ({ event_id, client_id }: CreditUse) =>
+    after.some((use) => use.event_id === event_id && use.client_id === client_id);
+  return upcomingBookings({ uses: before.filter((use) => !isPaid(use)) }, timeOf(context.now));
+}
+
+/** With `ask_booked`, returns these bookings, if there are any, instead of changing the membership. */
 export const askAboutBookings =
   (change: Handler): Handler =>
   (request, context) => {
     const membership = flag(request['ask_booked']) ? membershipIn(request, context) : undefined;
-    if (!membership) return change(request, context);
-    const before = expectedUses(context, membership);
-    const after = context.service.store.preview(() => {
-      change(request, context);
-      return expectedUses(context, membership);
-    });
-    const isPaid = ({ event_id, client_id }: CreditUse) =>
-      after.some((use) => use.event_id === event_id && use.client_id === client_id);
-    const booked = upcomingBookings({ uses: before.filter((use) => !isPaid(use)) }, timeOf(context.now));
+    const booked = membership ? bookingsUnpaidAfter(context, membership, () => change(request, context)) : [];
     return booked.length ? { error: 'Some of it is booked.', booked } : change(request, context);
   };

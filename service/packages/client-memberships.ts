@@ -45,7 +45,7 @@ import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
 import { NO_PAUSE, secondsAt, spansOf } from './periods.ts';
-import { clientMemberships, HELD } from './records.ts';
+import { clientMemberships, HELD, isRunning } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -54,10 +54,17 @@ const needs = [CLIENTS, SELL_PERMISSION];
 interface OfEvents {
   /** Wraps changes after which a membership may no longer pay for bookings. */
   readonly askAboutBookings: (change: Handler) => Handler;
-  readonly bookingsPaidWith: (context: Context, membership: Stored<ClientMembership>) => readonly string[];
+  readonly bookingsUnpaidAfter: (
+    context: Context,
+    membership: Stored<ClientMembership>,
+    change: () => unknown,
+  ) => readonly string[];
 }
 
-export const membershipsOfClients = ({ askAboutBookings, bookingsPaidWith }: OfEvents): Area => ({
+const cancelled = (context: Context) =>
+  ({ type: 'cancelled', cancelled_on: timeOf(context.now), ...NO_PAUSE }) as const;
+
+export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: OfEvents): Area => ({
   daily: updateMemberships,
   codes: {
     client_memberships: {
@@ -93,7 +100,12 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsPaidWith }: OfE
           : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
-          booked: bookingsPaidWith(context, holding),
+          // The user is about to cancel it, or to delete it if that was done before.
+          booked: bookingsUnpaidAfter(context, holding, () =>
+            isRunning(holding)
+              ? saveMembership(context, holding, cancelled(context))
+              : clientMemberships(context).remove(holding.id),
+          ),
         };
       },
     },
@@ -131,7 +143,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsPaidWith }: OfE
             parsePrice(request['recurring_item_amount']),
             context,
           ),
-        edit_membership: changing(termsIn),
+        edit_membership: askAboutBookings(changing(termsIn)),
         set_start_date: askAboutBookings(
           changing((request, context, holding) => startOn(holding, request['start_date'], context)),
         ),
@@ -147,11 +159,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsPaidWith }: OfE
           const linked = linkMembership(request, context, text(request['payment_category_id']));
           payRunningPeriod(context, linked);
         },
-        cancel: changing((_request, context) => ({
-          type: 'cancelled',
-          cancelled_on: timeOf(context.now),
-          ...NO_PAUSE,
-        })),
+        cancel: changing((_request, context) => cancelled(context)),
         delete: (request, context) => {
           const holding = requestedMembership(request, context);
           requirePaymentRight(context, holding);

@@ -103,6 +103,7 @@ function membershipCredits(
   isClass: boolean,
   today: string,
   end: string,
+  unpaid = unpaidIn(holding),
 ): CreditPeriod[] {
   const keeps = (periodEnd: string) => {
     if (!holding.is_accumulate_membership) return periodEnd;
@@ -113,7 +114,6 @@ function membershipCredits(
   const countIn = ({ from }: Span) => Math.max(0, creditsGiven(holding, isClass, from));
   const period = creditPeriodOf(holding, isClass);
   const days = usesOf(holding, isClass).map(creditDay);
-  const unpaid = unpaidIn(holding);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
   const givenIn = (span: Span, carried: number): number => {
     if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(holding, day)))
@@ -143,21 +143,26 @@ function sharedDays({ from, to }: Span, others: readonly Span[]): number {
   return days.reduce((sum, count) => sum + count, 0) / daysBetween(from, to);
 }
 
-/** Whether a membership still pays for a booking. It may have been paused since, or set to start later. */
-export function stillPaysFor(holding: ClientMembership, use: CreditUse, today: string): boolean {
-  const [isClass, day] = [Boolean(use.is_class), creditDay(use)];
+/** Whether a membership still pays for a booking. It may have been paused, cancelled or given other dates since. */
+export function stillPaysFor(holding: ClientMembership, use: CreditUse): boolean {
+  const [isClass, day, end] = [Boolean(use.is_class), creditDay(use), soldUntil(holding)];
   if (day < holding.start_date) return false;
-  const unpaid = unpaidIn(holding);
-  if (!unpaid.length) return true;
-  if (creditsGiven(holding, isClass, day) === -1)
-    return !unpaid.some(({ from, to }) => from <= day && day < to);
-  const period = membershipCredits(holding, isClass, today, dayAfter(day)).at(-1);
-  if (!period || !sharedDays(period, unpaid)) return true;
+  const unpaid = [...unpaidIn(holding).filter(({ from }) => from < end), { from: end, to: LAST_DAY }];
+  const isUnpaid = (other: CreditUse) => unpaid.some((span) => isIn(span)(other));
+  if (!isUnpaid(use)) return true;
+  if (creditsGiven(holding, isClass, day) === -1) return false;
+  // Credits left over from a time that was paid can still pay for it.
+  const period = membershipCredits(holding, isClass, day, dayAfter(day), unpaid).at(-1);
+  if (!period) return false;
   const uses = usesOf(holding, isClass).filter(isIn(period));
-  return (
-    uses.findIndex(({ event_id, client_id }) => event_id === use.event_id && client_id === use.client_id) <
-    period.available
-  );
+  const paidFirst = uses.toSorted((one, other) => Number(isUnpaid(one)) - Number(isUnpaid(other)));
+  return paidFirst.indexOf(use) < period.available;
+}
+
+/** The first day that a membership never charges for. Once it is cancelled, no further period begins. */
+function soldUntil(holding: ClientMembership): string {
+  if (holding.type !== 'cancelled' || holding.upfront_paid) return endOf(holding) ?? LAST_DAY;
+  return holding.periods.findLast(({ has_begun }) => has_begun)?.to ?? holding.start_date;
 }
 
 const dayAfter = (day: string) => addDays(day, 1);

@@ -80,9 +80,9 @@ for (const count_classes of [2, -1])
     // Booked by the trainer, so its credit is only used when it is reconciled.
     await save(owner, newClass({ date: '2026-03-12', time: '18:00', clients: [client_id] }));
     const later = ['Circuit, Tue 10 Mar 2026, 6:00 PM', 'Circuit, Thu 12 Mar 2026, 6:00 PM'];
-    // Cancelling the membership lists all of them.
+    // It wouldn't pay for them either if it was cancelled.
     const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
-    assert.deepEqual(facts.booked, ['Circuit, Thu 5 Mar 2026, 6:00 PM', ...later]);
+    assert.deepEqual(facts.booked, later);
     const { booked } = await manage('pause', '2026-03-04', { ask_booked: 1 });
     assert.deepEqual(booked, later);
     assert.ok((await manage('pause', '2026-03-04')).success);
@@ -94,6 +94,38 @@ for (const count_classes of [2, -1])
       return (await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged;
     };
     assert.deepEqual([await charged(paid), await charged(unpaid), await charged(cancelled)], [0, 20, 20]);
+  });
+
+const CANCEL = { mode: 'cancel' };
+const SHORTEN = { mode: 'edit_membership', term_count: 1, owing: 40, start_date: '2026-03-02' };
+const WEEKLY = { term_period: '7', count_classes: 2, count_classes_period: '7' };
+const ROLLOVER = { ...WEEKLY, unlimited_membership: 1, term_count: 0 } as const;
+const MONTHLY = { ...ROLLOVER, term_period: '30', count_classes: 3 };
+const CARRIED_OVER = { is_accumulate_membership: 1, is_accumulate_membership_has_expire: 0 } as const;
+
+for (const [what, terms, { mode, ...fields }, paid, unpaid] of [
+  ['cancelled', ROLLOVER, CANCEL, ['03-05'], ['03-10', '07-07']],
+  ['cancelled, unlimited', { ...ROLLOVER, count_classes: -1 }, CANCEL, ['03-05'], ['03-10', '07-07']],
+  ['cancelled within a paid month', MONTHLY, CANCEL, ['03-30', '04-01'], ['04-02']],
+  ['cancelled with a credit left', { ...WEEKLY, ...CARRIED_OVER }, CANCEL, ['03-05', '03-10'], ['03-11']],
+  ['cancelled, but paid upfront', { ...WEEKLY, upfront_paid: 1 }, CANCEL, ['03-05', '04-22'], []],
+  ['shortened', WEEKLY, SHORTEN, ['03-05'], ['03-10']],
+] as const)
+  it(`a membership only pays for bookings in periods that were sold: ${what}`, async () => {
+    const { id, client_id, manage } = await sell(what, terms);
+    const ids: string[] = [];
+    for (const day of [...paid, ...unpaid]) {
+      const { id: event_id } = await save(owner, newClass({ date: `2026-${day}`, clients: [client_id] }));
+      await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
+      ids.push(event_id);
+    }
+    assert.ok((await manage(mode, '2026-03-04', fields)).success);
+    const charged = await Promise.all(
+      ids.map(
+        async (event_id) => (await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged,
+      ),
+    );
+    assert.deepEqual(charged, [...paid.map(() => 0), ...unpaid.map(() => 20)]);
   });
 
 it("skipping a period with its credits lists the bookings that it won't pay for", async () => {

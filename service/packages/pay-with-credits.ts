@@ -168,7 +168,7 @@ export const holdingOf = (
 ): Holding | undefined =>
   clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
 
-/** What pays for a spot that isn't reconciled yet. Undefined if it was deleted, or paused for that day. */
+/** What pays for a spot that isn't reconciled yet. Undefined if it was deleted, or that day is never paid. */
 export function currentlyPaying(
   context: Context,
   booking: PaidWith & { readonly client_id: string },
@@ -177,7 +177,7 @@ export function currentlyPaying(
   const holding = holdingOf(context, booking);
   if (!holding || isDeleted(holding)) return undefined;
   const use = holding.uses.find(isFor(holding, event, booking.client_id));
-  const isPaying = 'package_id' in holding || !use || stillPaysFor(holding, use, dayOf(context.now));
+  const isPaying = 'package_id' in holding || !use || stillPaysFor(holding, use);
   return isPaying ? holding : undefined;
 }
 

@@ -6,10 +6,18 @@ import { counted, firstOf } from '@core/records/texts';
 /** How many bookings are listed. */
 const NAMED = 6;
 
-/** Lists upcoming bookings before the package or membership that they were made with is cancelled. */
-export function keptBookingsNote(booked: readonly string[] = []): string {
-  return booked.length ? `<br/><br/>${bookingLines('These bookings will still go ahead:', booked)}` : '';
-}
+const UNPAID = "These bookings will still go ahead, but the membership won't pay for them:";
+
+const noteUnder =
+  (heading: string) =>
+  (booked: readonly string[] = []): string =>
+    booked.length ? `<br/><br/>${bookingLines(heading, booked)}` : '';
+
+/** Lists upcoming bookings before the package that they were made with is cancelled. */
+export const keptBookingsNote = noteUnder('These bookings will still go ahead:');
+
+/** Lists upcoming bookings before the membership that would have paid for them is cancelled. */
+export const unpaidBookingsNote = noteUnder(UNPAID);
 
 /** Says what deleting a package or membership means for its payments and upcoming bookings. */
 export const deletionNote = (booked: readonly string[] = []): string =>
@@ -28,10 +36,7 @@ export const unpaidQuestion =
     booked
       ? {
           header,
-          message: bookingLines(
-            "These bookings will still go ahead, but the membership won't pay for them:",
-            booked as readonly string[],
-          ),
+          message: bookingLines(UNPAID, booked as readonly string[]),
           yes,
           no: 'Cancel',
           yesFields: { ask_booked: 0 },

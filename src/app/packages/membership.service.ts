@@ -17,7 +17,7 @@ import { markup } from '@core/records/markup';
 import { ClientMembershipModel } from './client-membership.model';
 import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
-import { keptBookingsNote } from './kept-bookings';
+import { unpaidBookingsNote } from './kept-bookings';
 
 const ACCEPT = { yes: 'Accept', no: 'Close' };
 
@@ -73,7 +73,7 @@ export class MembershipService extends MembershipRequests {
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
     const question = `Are you sure you want to cancel this membership${whose} and move it to history? This can't be undone.`;
     const facts = await this.factsOf(membership.id);
-    const message = `${question}${keptBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
+    const message = `${question}${unpaidBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
     const warning = warningOf(facts, 'cancelling this membership');
@@ -161,7 +161,7 @@ export class MembershipService extends MembershipRequests {
 /** What the user has to know before changing a membership. */
 interface Facts {
   readonly need_also_change_payment_message?: unknown;
-  /** Upcoming bookings made with it. */
+  /** Upcoming bookings that it won't pay for once it is cancelled, or deleted from the history. */
   readonly booked?: readonly string[];
 }
 
