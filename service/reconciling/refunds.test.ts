@@ -130,7 +130,7 @@ describe('refunding a payment', () => {
     assert.equal((await (await pay(444))('ask'))['sold'], undefined);
   });
 
-  it('lists the bookings made with a membership, which stay paid', async () => {
+  it('lists the bookings that a membership will no longer pay for', async () => {
     const [{ id: membership_id }] = await owner.get('services_memberships');
     const terms = {
       count_classes: -1,
@@ -158,11 +158,10 @@ describe('refunding a payment', () => {
     assert.partialDeepStrictEqual(asked, {
       sold: 'Four',
       booked: ['Circuit, Thu 12 Mar 2026, 6:00 PM'],
-      stays_paid: 1,
     });
     assert.equal((await refund(1, asked['sold_id'])).success, true);
     const { event_clients } = await read(owner, event_id);
-    assert.partialDeepStrictEqual(event_clients, [{ client_membership_name: 'Four' }]);
+    assert.partialDeepStrictEqual(event_clients, [{ client_membership_name: '' }]);
   });
 
   it('makes a past class free, or leaves its price owing', async () => {

@@ -16,8 +16,8 @@ import { soldWith } from './sold.ts';
 function questionOf(context: Context, payment: Stored<Payment>): object | undefined {
   const sold = soldWith(context, payment);
   if (sold) {
-    const { id: sold_id, name, is_over, booked, stays_paid } = sold;
-    return { sold_id, sold: name, is_over, booked, stays_paid };
+    const { id: sold_id, name, is_over, booked } = sold;
+    return { sold_id, sold: name, is_over, booked };
   }
   const owed = received(payment) - balanceOf(ledgerOf(context, accounts(context)(payment)));
   return owed > 0 ? { owed: context.price(owed) } : undefined;

@@ -7,6 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
+import { bookingsUnpaidAfter } from '../events/membership-bookings.ts';
 import { moveUp } from '../events/moving-up.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
 import { changeBooking, removeBookings } from '../events/spots.ts';
@@ -16,7 +17,6 @@ import type { Charge, Payment } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { accounts } from '../finances/account-of.ts';
 import { send } from '../messaging/send.ts';
-import { upcomingBookings } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
 import { paymentOf } from '../packages/period-payments.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
@@ -32,10 +32,8 @@ export interface Sold {
   readonly used?: number;
   /** The event is over or the package has ended: only the charge can be removed. */
   readonly is_over?: 1;
-  /** Upcoming bookings made with the package or membership. They are kept. */
+  /** Upcoming bookings that the package or membership would have paid for. They are kept, at the normal price. */
   readonly booked?: readonly string[];
-  /** These bookings stay paid. Otherwise they cost the normal price. */
-  readonly stays_paid?: 1;
   /** Ends the package or membership, or cancels the booking, removes its charge and notifies the client. */
   readonly end: () => void;
 }
@@ -82,19 +80,23 @@ function serviceSold(
       (isRunning(holding) || charge !== undefined) && (isSold(holding) || holding.periods.some(isSold)),
   );
   if (membership) {
-    const booked = upcomingBookings(membership, timeOf(context.now));
     const end = () => {
       // It still pays for events before the refunded period.
       const cancelled_on = membership.periods.find(isSold)?.from ?? '';
       const ended = { type: 'cancelled', cancelled_on, ...NO_PAUSE } as const;
       const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
+      const isRefunded = (period: PaymentPeriod) => isSold(membership) || isSold(period);
       saveMembership(context, membership, {
         ...(isRunning(membership) && ended),
+        periods: membership.periods.map((period) =>
+          isRefunded(period) ? { ...period, skip_credits: 1 } : period,
+        ),
         // The client can use the promo code again if nothing else was paid with it.
         ...(!membership.periods.some(isPaid) && { discount_id: null }),
       });
     };
-    return { name: membership.membership_name, booked, stays_paid: 1, end };
+    const booked = bookingsUnpaidAfter(context, membership, end);
+    return { name: membership.membership_name, booked, end };
   }
   const [product] = clientProducts(context).where(isSold);
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
@@ -119,16 +121,11 @@ function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPack
     });
 }
 
-function notifyOfRefund(
-  context: Context,
-  payment: Payment,
-  { name, booked = [], stays_paid }: Omit<Sold, 'id'>,
-): void {
+function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Omit<Sold, 'id'>): void {
   const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
-  const terms = stays_paid ? '' : ', at the normal price';
-  const lines = booked.length ? [`These bookings will still go ahead${terms}:`, ...booked] : [];
+  const lines = booked.length ? ['These bookings will still go ahead, at the normal price:', ...booked] : [];
   const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');

@@ -9,9 +9,8 @@ export interface AfterRefund {
   readonly sold_id?: string;
   /** The event is over, or the package has ended. */
   readonly is_over?: 1;
-  /** Upcoming bookings made with the item, each with its price unless `stays_paid` is set. */
+  /** Upcoming bookings that the item would have paid for. */
   readonly booked?: readonly string[];
-  readonly stays_paid?: 1;
   /** The amount that the client will owe, if it isn't known what the payment was for. */
   readonly owed?: string;
 }
@@ -21,7 +20,7 @@ const MOST_LISTED = 6;
 
 /** Asks whether to end the item that was paid for, or whether the client should owe the money again. */
 export function refundQuestion(
-  { sold, sold_id = '', is_over, booked = [], stays_paid, owed }: AfterRefund,
+  { sold, sold_id = '', is_over, booked = [], owed }: AfterRefund,
   name?: string,
 ): WriteQuestion | null {
   const client = name || 'the client';
@@ -43,7 +42,7 @@ export function refundQuestion(
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
-  const title = `If you end it, these bookings will still go ahead${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
+  const title = 'If you end it, these bookings will still go ahead, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
   return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'End it' };
 }
