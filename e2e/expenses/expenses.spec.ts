@@ -58,22 +58,19 @@ test('a recurring expense shows its next due date, and changes only affect later
   await expect(towels).toHaveCount(1);
 });
 
-test('an expense category can be added from the expense form if there is none', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('an expense category can be added from the expense form', async ({ page, signIn, owner }) => {
   const { result } = await owner.set('expense_categories', { action: 'get' });
   const ids = result.map(({ id }: { id: string }) => id);
   await owner.set('expense_categories', { action: 'delete', ids });
   await signIn('owner@example.com', '/finances/expenses');
   await page.getByRole('button', { name: 'New expense' }).click();
   const form = page.locator('app-expense-modal');
-  await form.getByRole('button', { name: 'Add category' }).click();
-  await page.getByLabel('Expenses category name').fill('Rent');
-  await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(form.getByLabel('Category').locator('option:checked')).toHaveText('Rent');
-  await expect(form.getByRole('button', { name: 'Add category' })).toHaveCount(0);
+  for (const name of ['Rent', 'Petrol']) {
+    await form.getByRole('button', { name: 'Add category' }).click();
+    await page.getByLabel('Expenses category name').fill(name);
+    await page.getByRole('button', { name: 'Submit' }).click();
+    await expect(form.getByLabel('Category').locator('option:checked')).toHaveText(name);
+  }
   await form.getByLabel('Amount').fill('900');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Expense saved')).toBeVisible();

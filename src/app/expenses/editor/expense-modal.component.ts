@@ -82,11 +82,9 @@ export class ExpenseModal {
     const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
-  /** New businesses have no categories yet. */
-  protected readonly mayAddCategory = computed(
-    () => this.categories.isLoaded() && !this.offeredCategories().length && this.#maySetUp,
+  protected readonly mayAddCategory = inject(BusinessService).trainerAllowed(
+    TrainerConstants.SETTINGS_PERMISSION,
   );
-  readonly #maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
   protected readonly errors = new FieldErrors(() => formErrors(this.form()));
 
   protected readonly isStored = computed(() => Boolean(this.expense().id));
@@ -120,9 +118,12 @@ export class ExpenseModal {
       source: { save: (category: ExpenseCategoryModel) => this.#categories.setExpensesCategory(category) },
       named: (name: string) => new ExpenseCategoryModel({ name }),
     } as const;
+    const known = new Set(this.offeredCategories().map(({ id }) => id));
     await this.#modal.openModal(EntryNameComponent, { list }, 'modal-popup');
     await this.#categories.refreshStorage();
     await this.categories.load();
+    const added = this.offeredCategories().find(({ id }) => !known.has(id));
+    if (added) this.field.category_id.set(added.id);
   }
 
   protected readonly save = async (): Promise<void> => {
