@@ -23,6 +23,19 @@ interface Booked {
   readonly sell: (kind: 'package' | 'membership', count_classes: number, more?: object) => Promise<string>;
 }
 
+interface Choice {
+  readonly id: string;
+  readonly credits: readonly Record<string, string>[];
+  readonly suggested: number;
+}
+
+async function addFamily(id: string, ...names: readonly string[]): Promise<readonly string[]> {
+  for (const first of names)
+    await owner.set('add_family_account', { parent_client_id: id, first, last: 'Low' });
+  const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id: id });
+  return family.map((member) => member.id).filter((member) => member !== id);
+}
+
 const cases: Readonly<
   Record<string, readonly [read: readonly string[], prepare: (one: Booked) => Promise<unknown>]>
 > = {
@@ -37,10 +50,7 @@ const cases: Readonly<
     ['$20', '$20'],
     async ({ id, sell }) => {
       await sell('package', 1);
-      await owner.set('add_family_account', { parent_client_id: id, first: 'Ben', last: 'Low' });
-      const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id: id });
-      const clients = family.map((member) => member.id).filter((member) => member !== id);
-      await save(owner, newClass({ date: '2026-03-11', clients }));
+      await save(owner, newClass({ date: '2026-03-11', clients: await addFamily(id, 'Ben') }));
     },
   ],
   'with both a package and a membership, of which the trainer can choose': [
@@ -48,6 +58,15 @@ const cases: Readonly<
     async ({ sell }) => {
       await sell('membership', 1);
       await sell('package', 1);
+    },
+  ],
+  'with a package and a membership that the family uses up in the first class': [
+    ['Membership', '$20'],
+    async ({ id, classes: [event_id], sell }) => {
+      await sell('membership', 1);
+      await sell('package', 1);
+      const client_ids = [id, ...(await addFamily(id, 'Ben', 'Cleo'))];
+      await owner.set('clients_event', { event_id, client_ids });
     },
   ],
   'with the last credit of a package that renews, after choosing to pay later': [
@@ -138,17 +157,15 @@ describe('clients read how they will pay for classes that the business booked', 
       for (const { id: event_id } of held) {
         const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
         const payers = Object.fromEntries(
-          finish_data.choices.map(
-            ({ id: spot, credits: [first] }: { id: string; credits: Record<string, string>[] }) => [
-              spot,
-              {
-                client_package_id: first?.['client_package_id'],
-                membership_owing_id: first?.['client_membership_id'],
-              },
-            ],
-          ),
+          finish_data.choices.map(({ id: spot, credits, suggested }: Choice) => [
+            spot,
+            {
+              client_package_id: credits[suggested]?.['client_package_id'],
+              membership_owing_id: credits[suggested]?.['client_membership_id'],
+            },
+          ]),
         );
-        await owner.set('finish_event_reconcile', { event_id, payers });
+        assert.equal((await owner.set('finish_event_reconcile', { event_id, payers })).error, undefined);
       }
       assert.deepEqual(paid(await own.get('client_dashboard_events', { page: 1 })), expected);
     });

@@ -6,13 +6,14 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { choicesFor } from '../events/default-payer.ts';
+import { choicesFor, expectedPayers } from '../events/default-payer.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changeBooking, eventWith } from '../events/spots.ts';
+import { holdingOf } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
@@ -62,8 +63,9 @@ function finishData(request: Fields, context: Context): object {
   };
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const unclear = open
-    .map((booking) => ({ booking, offers: choicesFor(context, event, booking) }))
+    .map((booking) => ({ event, booking, offers: choicesFor(context, event, booking) }))
     .filter(({ offers }) => offers.length > 0);
+  const payers = expectedPayers(context, unclear);
   const clear = open.filter((one) => !unclear.some(({ booking }) => booking === one));
   const titleAfter = (booking: Booking) => {
     const decision = defaultDecision(context, event, booking);
@@ -90,6 +92,7 @@ function finishData(request: Fields, context: Context): object {
           title: `${name} (${leftText(left)})`,
           renewal: renewalLine(context, renewal, !hidesPrices(context)),
         })),
+        suggested: offers.findIndex((offer) => holdingOf(context, offer)?.id === payers.get(booking.id)?.id),
         price: hidesPrices(context) ? 'the price' : context.price(chargeFor(context, event, booking)),
       })),
     },

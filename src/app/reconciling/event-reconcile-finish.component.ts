@@ -33,6 +33,8 @@ interface SpotChoice {
   readonly name: string;
   /** `renewal` says what using up the last credit triggers: "Then renews: …" */
   readonly credits: readonly (DeductedCredit & { readonly title: string; readonly renewal?: string })[];
+  /** Index of the credit that pays unless the trainer chooses another, or -1 for money. */
+  readonly suggested: number;
   readonly price: string;
 }
 
@@ -55,13 +57,16 @@ export type Payers = Readonly<Record<string, object>>;
           @for (spot of finishData().choices; track spot.id) {
             <app-field [isShort]="true" [isSelect]="true">
               <span slot="label" [plain]="spot.name"></span>
-              <select [ngModel]="chosen()[spot.id] ?? 0" (ngModelChange)="choose(spot.id, $event)">
+              <select
+                [ngModel]="chosen()[spot.id] ?? spot.suggested"
+                (ngModelChange)="choose(spot.id, $event)"
+              >
                 @for (credit of spot.credits; track $index) {
                   <option [ngValue]="$index" [plain]="credit.title"></option>
                 }
                 <option [ngValue]="money">Charge {{ spot.price }}</option>
               </select>
-              @if (spot.credits[chosen()[spot.id] ?? 0]?.renewal; as renewal) {
+              @if (spot.credits[chosen()[spot.id] ?? spot.suggested]?.renewal; as renewal) {
                 <p slot="under" class="form-note">{{ renewal }}</p>
               }
             </app-field>
@@ -120,7 +125,7 @@ export class EventReconcileFinishComponent {
 
   readonly finishData = input<FinishData>({});
   protected readonly money = MONEY;
-  /** Index of the chosen credit by spot id. Defaults to the first. */
+  /** Index of the chosen credit by spot id, where the trainer has changed it. */
   protected readonly chosen = signal<Readonly<Record<string, number>>>({});
   protected readonly title = computed(() => `Finish reconciling the ${this.finishData().class_type ?? ''}`);
   protected readonly notice = computed(() => {
@@ -139,8 +144,8 @@ export class EventReconcileFinishComponent {
   }
 
   protected readonly onClose = () => {
-    const payers = (this.finishData().choices ?? []).flatMap(({ id, credits }) => {
-      const credit = credits[this.chosen()[id] ?? 0];
+    const payers = (this.finishData().choices ?? []).flatMap(({ id, credits, suggested }) => {
+      const credit = credits[this.chosen()[id] ?? suggested];
       if (!credit) return [];
       const { client_package_id, client_membership_id: membership_owing_id } = credit;
       return [[id, { client_package_id, membership_owing_id }]];
