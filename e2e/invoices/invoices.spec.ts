@@ -19,7 +19,7 @@ test('an invoice can be emailed, paid and downloaded, and the client’s pages s
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.getByRole('button', { name: 'Invoices' }).click();
-  const row = rows(page).filter({ hasText: 'Aaliyah Brooks' }).first();
+  const row = rows(page).filter({ hasText: 'Noor Haddad' }).first();
   await expect(row).toContainText('Not paid');
   await expect(row).not.toContainText('Emailed');
   const number = /#(\d+)/.exec(await row.innerText())?.[1] ?? '';
@@ -67,13 +67,15 @@ test('an invoice can be emailed, paid and downloaded, and the client’s pages s
   await page.goBack();
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
-  await page.locator('app-clients-list').getByRole('button', { name: 'Aaliyah Brooks' }).click();
+  const clients = page.locator('app-clients-list');
+  await clients.getByRole('searchbox').fill('Noor');
+  await clients.getByRole('button', { name: 'Noor Haddad' }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
   await expect(page.locator('app-clients-transactions .row').first()).toContainText(`+ ${total}`);
   await page.getByRole('tab', { name: 'Invoices' }).click();
   const own = page.locator('app-invoices');
   await expect(own.locator('app-invoice-item', { hasText: `#${number}` })).toContainText(`${total} paid`);
-  await expect(own.locator('app-invoice-item', { hasNotText: 'Aaliyah Brooks' })).toHaveCount(0);
+  await expect(own.locator('app-invoice-item', { hasNotText: 'Noor Haddad' })).toHaveCount(0);
 });
 
 test.describe('from a bank account', () => {

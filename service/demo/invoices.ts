@@ -18,10 +18,10 @@ import { activeClients } from './people.ts';
 
 /** These clients get a monthly invoice. They are given by their index among the active clients. */
 const BILLED = [0, 1, 2, 6, 8, 11];
-/** The number of recent invoices that aren't paid yet. */
-const OPEN = 4;
+/** The number of recent invoices of which every second one hasn't been emailed yet. */
+const RECENT = 4;
 
-/** Adds a year of invoices: most are paid, some partly, and the last ones not yet. */
+/** Adds a year of invoices: most are paid, some partly, and the last one not yet. */
 export function addInvoices(context: Context): void {
   const clients = activeClients(context);
   const billed = clients.filter((_, index) => BILLED.includes(index));
@@ -48,8 +48,8 @@ export function addInvoices(context: Context): void {
     add(context, client, date, lines);
   }
   if (clients[10]) addBookings(context, clients[10]);
-  for (const [index, { id }] of invoices(context).all().slice(-OPEN).entries())
-    invoices(context).change(id, { is_sent_mail: index % 2 ? 1 : 0, ...(index < 2 && { payment_ids: [] }) });
+  for (const [index, { id }] of invoices(context).all().slice(-RECENT).entries())
+    invoices(context).change(id, { is_sent_mail: index % 2 ? 0 : 1 });
 }
 
 /** Adds an invoice for the last sessions of a client, with one line per session. */
