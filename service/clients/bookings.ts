@@ -3,6 +3,7 @@ import { clientFor } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { idsOf, pageOf } from '../core/values.ts';
 import { newClashes } from '../events/clashes.ts';
+import { changeBy } from '../events/event-change.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsById, pastEvents, upcomingEvents } from '../events/lists.ts';
@@ -32,9 +33,10 @@ export const clientBookings: Area = {
         const event = eventFor(context, request['event_id'], mayEdit);
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) requireNotCancelled(event);
-        const clashes = newClashes({ ...request, eid: event.id, clients: chosen }, context);
+        const change = () => changeBy(context, [event], () => setClients(context, event, chosen));
+        const clashes = newClashes(request, context, change);
         if (clashes) return { clashes };
-        setClients(context, event, chosen);
+        change();
         moveUp(context);
         return undefined;
       },

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { between, newClass, read, save } from '../testing/events.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -73,7 +73,7 @@ it('only asks about the clients who are added to an event that keeps its time', 
   await save(owner, session({ ...hour, clients: [self] }));
   const weekly = { repeat_type: 'weekly', repeat_days: [5], repeat_end: '2027-01-22' };
   const { id: eid } = await save(owner, session({ ...hour, date: '2027-01-08', ...weekly }));
-  const event = { ...hour, date: '2027-01-08', eid, editmode: 'all', clashes_seen: 0 };
+  const event = { ...hour, date: '2027-01-08', eid, editmode: 'all', clients_seen: [], clashes_seen: 0 };
   const { full_name } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   const found = {
     dates: [],
@@ -165,6 +165,23 @@ it('keeps the time of an approved request for its client', async () => {
   const found = { dates: [], clients: [], requests: ['2027-01-13 10:00:00'], unavailable: [] };
   assert.deepEqual(await clashes({ ...hour, clients: [] }), found);
   assert.equal(await clashes({ ...hour, clients: [self] }), 0);
+});
+
+it('names only the clients who are booked for the time of their other event', async () => {
+  const weekly = { repeat_type: 'weekly', repeat_days: [4], repeat_end: '2027-01-28', trainer_id: null };
+  const series = { date: '2027-01-21', time: '07:00', ...weekly };
+  const { id: eid } = await save(owner, session(series));
+  await save(owner, session({ date: '2027-01-28', time: '08:00', trainer_id: null, clients: [self] }));
+  await owner.set('clients_event', { event_id: eid, client_ids: [self] });
+  const moved = { ...series, eid, time: '08:00', editmode: 'all', clients: [self] };
+  assert.equal(await clashes(moved), 0);
+});
+
+it('warns staff who can only answer a session request', async () => {
+  const hour = { date: '2027-01-22', time: '10:00' };
+  await save(owner, session(hour));
+  const staff = await trainerWith(service.visitor, ['MESSAGING']);
+  assert.equal(await staff.get('check_double', session(hour)), 1);
 });
 
 it('asks before a save or a reinstated event takes a time that was booked since', async () => {

@@ -1,62 +1,18 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { timeIn } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, durationOf, fieldsOf, flag, idOf, idsOf, pick, text } from '../core/values.ts';
+import { readDay, durationOf, fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { busyTimes, busyTimesIn, isOverlapping, periodOf } from './busy-times.ts';
 import type { BusyTime } from './busy-times.ts';
+import type { EventChange } from './event-change.ts';
 import { events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, mayEdit, namesFor } from './event-rights.ts';
-import { withLater } from './event-series.ts';
-import { beginSeries, daysUntilNow, followedChange } from './series-days.ts';
-import { without } from './series-clients.ts';
-import { planSchedule } from './series-schedule.ts';
-import { repeatIn } from './series.ts';
+import { namesFor } from './event-rights.ts';
 import { hoursFor, hoursTest, isOff } from './working-hours.ts';
 
-type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
-
-const timeKey = ({ date, duration }: Occupied) => `${date} ${duration}`;
-const trainerKey = (event: Occupied) => `${timeKey(event)} ${event.trainer_id}`;
-
-/** The times that a save would occupy: one event, or all dates of a series. Cancelled events occupy none. */
-function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Occupied[] {
-  const day = readDay(request['date']).slice(0, 10);
-  const time = timeIn(request['time']);
-  const duration = durationOf(request['duration_hours'], request['duration_mins']);
-  const trainer_id = idOf(request['trainer_id']);
-  // Without a date and time, the request only changes an event's clients, or is refused later.
-  if (!day || !time) return before && !before.cancelled ? [before] : [];
-  const first = { date: `${day} ${time}`, duration, trainer_id };
-  if (!before && text(request['repeat_type'])) {
-    const series = beginSeries(repeatIn(request, day), day, context);
-    return daysUntilNow(series).map((each) => ({ ...first, date: `${each} ${time}` }));
-  }
-  const plan = before && request['editmode'] === 'all' && planSchedule(context, before, first.date, request);
-  const own = before?.cancelled ? [] : [first];
-  if (!plan) return own;
-  const change = {
-    ...(duration !== before.duration && { duration }),
-    ...(trainer_id !== before.trainer_id && { trainer_id }),
-  };
-  const later = plan.kept
-    .filter(({ event }) => !event.cancelled)
-    .map(({ event, date }) => ({
-      ...pick(event, 'duration', 'trainer_id'),
-      ...followedChange<Omit<Occupied, 'date'>>(change, event, [before, plan.series.plan]),
-      date,
-    }));
-  return [
-    ...own,
-    ...later,
-    ...plan.newDays.map((each) => ({ ...first, date: `${each} ${plan.series.time}` })),
-  ];
-}
-
-/** The dates of planned events at which their trainers or clients aren't free. */
+/** The dates of changed events at which their trainers or clients aren't free. */
 interface Clashes {
   /** Other events of the trainers. */
   readonly dates: readonly string[];
@@ -69,77 +25,80 @@ interface Clashes {
   readonly unavailable: readonly string[];
 }
 
-/** Events without a trainer only clash with identical ones, which may have been saved by a request whose reply was lost. */
-function repeatedDates(request: Fields, context: Context, occupied: readonly Occupied[]): readonly string[] {
-  const is_class = 'class_max_number' in request ? 1 : 0;
-  const description = text(request['description']);
-  const same = events(context).where(
-    (event) =>
-      !event.trainer_id &&
-      !event.cancelled &&
-      event.is_class === is_class &&
-      event.description === description,
-  );
-  const known = new Set(same.map(timeKey));
-  return occupied.filter((event) => !event.trainer_id && known.has(timeKey(event))).map(({ date }) => date);
-}
+const isOn = ({ cancelled }: Event) => !cancelled;
+/** The same for everything that a trainer or client has at the same time. */
+const keyOf = ({ date, duration }: Event, person: string | null) => `${date} ${duration} ${person}`;
 
 /**
- * Returns 1 if the trainer of a single event has another one at that time. Otherwise returns the dates of all clashes, or 0
- * if there are none. Leaves out unavailable time when a single event is saved, as the app itself warns of it.
+ * Tries out a change. Returns 1 if the trainer of a single event has another one at that time. Otherwise returns the dates
+ * of all clashes, or 0 if there are none. Leaves out unavailable time if it is a single event, as the app itself warns of it.
  */
-function findClashes(request: Fields, context: Context): 0 | 1 | Clashes {
-  const eid = idOf(request['eid']);
-  const before = eid ? eventFor(context, eid, mayEdit) : undefined;
-  const changed = before ? withLater(context, before, request['editmode'] === 'all') : [];
-  const isBack = flag(request['uncancel']) === 1;
-  const occupied = isBack ? changed.filter(({ cancelled }) => cancelled) : planned(request, context, before);
-  const own = new Set(changed.map(({ id }) => id));
-  const booked = before ? idsIn(before) : [];
-  const clients = 'clients' in request ? idsOf(request['clients']) : booked;
-  const kept = changed.filter(({ cancelled }) => !cancelled);
-  const isNew = (keyOf: (event: Occupied) => string) => {
-    const keys = new Set(kept.map(keyOf));
-    return (event: Occupied) => !keys.has(keyOf(event));
-  };
+export const findClashes = (context: Context, change: () => EventChange): 0 | 1 | Clashes =>
+  context.service.store.preview(() => clashesAfter(context, change()));
+
+function clashesAfter(context: Context, { before, after }: EventChange): 0 | 1 | Clashes {
+  const occupied = after.filter(isOn);
+  const own = new Set([...before, ...after].map(({ id }) => id));
   // If an event keeps its time, only the added clients or another trainer may not be free.
-  const isMoved = isNew(timeKey);
+  const known = new Set(
+    before.filter(isOn).flatMap((old) => [old.trainer_id, ...idsIn(old)].map((id) => keyOf(old, id))),
+  );
+  const isNew = (event: Event, person: string | null) => !known.has(keyOf(event, person));
 
   const times = busyTimesIn(
     context,
-    occupied.filter(isNew(trainerKey)).map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
+    occupied
+      .filter((event) => isNew(event, event.trainer_id))
+      .map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
   );
   const datesWith = (test: (time: BusyTime) => boolean) =>
     times
       .filter(({ busy }) => busy.some(test))
       .map(({ period }) => period.from)
       .sort();
-  const others = events(context).where(
-    (event) => !event.cancelled && !own.has(event.id) && clients.some((id) => isBooked(event, id)),
-  );
-  const busyClients = (event: Occupied) => {
-    const joining = isMoved(event) ? clients : without(clients, booked);
-    const sameTime = others.filter((other) => isOverlapping(periodOf(event), periodOf(other)));
-    return joining.filter((id) => sameTime.some((other) => isBooked(other, id)));
-  };
-  const busy = occupied
-    .map((event) => ({ date: event.date, ids: busyClients(event) }))
+
+  const joining = occupied.map((event) => ({
+    ...periodOf(event),
+    ids: idsIn(event).filter((id) => isNew(event, id)),
+  }));
+  const joined = new Set(joining.flatMap(({ ids }) => ids));
+  const others = events(context)
+    .where((event) => isOn(event) && !own.has(event.id) && idsIn(event).some((id) => joined.has(id)))
+    .map((event) => ({ ...periodOf(event), event }));
+  const busy = joining
+    .map(({ ids, ...period }) => {
+      const sameTime = others.filter((other) => isOverlapping(period, other));
+      return {
+        date: period.from,
+        ids: ids.filter((id) => sameTime.some(({ event }) => isBooked(event, id))),
+      };
+    })
     .filter(({ ids }) => ids.length);
-  const nameOf = namesFor(context, before ?? { trainer_id: null });
+  const nameOf = namesFor(context, before[0] ?? { trainer_id: null });
   const names = context.clients.where(({ id }) => busy.some(({ ids }) => ids.includes(id))).map(nameOf);
-  const isSingle = occupied.length === 1 && !isBack;
+  // A reinstated event counts as several, as the app doesn't warn of it.
+  const isSingle = occupied.length === 1 && before.every(isOn);
   const clashes = {
     dates: [
       ...datesWith(({ event }) => event !== undefined && !own.has(event.id)),
-      ...(before ? [] : repeatedDates(request, context, occupied)),
+      ...(before.length ? [] : repeatedDates(context, occupied)),
     ],
     clients: busy.map(({ date }) => date),
     ...(names.length && { busy_clients: names }),
-    requests: datesWith(({ request: asked }) => asked !== undefined && !clients.includes(asked.client_id)),
+    requests: datesWith(({ request }) => request !== undefined),
     unavailable: isSingle ? [] : datesWith(({ unavailable }) => unavailable !== undefined),
   };
   if (isSingle && clashes.dates.length) return 1;
   return Object.values(clashes).some(({ length }) => length > 0) ? clashes : 0;
+}
+
+/** Events without a trainer only clash with identical ones, which may have been saved by a request whose reply was lost. */
+function repeatedDates(context: Context, added: readonly Stored<Event>[]): readonly string[] {
+  const textOf = (event: Event) => [event.date, event.duration, event.is_class, event.description].join();
+  const ids = new Set(added.map(({ id }) => id));
+  const same = events(context).where((event) => isOn(event) && !event.trainer_id && !ids.has(event.id));
+  const known = new Set(same.map(textOf));
+  return added.filter((event) => !event.trainer_id && known.has(textOf(event))).map(({ date }) => date);
 }
 
 function datesIn(clashes: unknown): readonly string[] {
@@ -148,12 +107,12 @@ function datesIn(clashes: unknown): readonly string[] {
 }
 
 /**
- * Returns the clashes of a save if there are any that the trainer hasn't seen. Somebody else may have booked the time
+ * Returns the clashes of a change if there are any that the trainer hasn't seen. Somebody else may have booked the time
  * since the app asked.
  */
-export function newClashes(request: Fields, context: Context): 0 | 1 | Clashes {
+export function newClashes(request: Fields, context: Context, change: () => EventChange): 0 | 1 | Clashes {
   if (!('clashes_seen' in request)) return 0;
-  const clashes = findClashes(request, context);
+  const clashes = findClashes(context, change);
   const seen = datesIn(request['clashes_seen']);
   return datesIn(clashes).every((date) => seen.includes(date)) ? 0 : clashes;
 }
@@ -181,10 +140,6 @@ function warnings(request: Fields, context: Context): object {
 
 export const eventClashes: Area = {
   codes: {
-    check_double: {
-      needs: [],
-      get: findClashes,
-    },
     roster_blocks_interaction: { needs: [], get: warnings },
   },
 };

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
+import { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
@@ -14,7 +14,8 @@ import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { refundPreview } from '../packages/refund-item.ts';
 import { isOnInvoice } from './billed-bookings.ts';
 import { cancel, reinstate } from './cancel.ts';
-import { newClashes } from './clashes.ts';
+import { findClashes, newClashes } from './clashes.ts';
+import { changeBy } from './event-change.ts';
 import { byDate, defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -32,7 +33,7 @@ import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import type { Notice } from './notices.ts';
 import { refundNotes } from './refund-notes.ts';
-import { dateIn, saveEvent } from './save.ts';
+import { completed, dateIn, saveEvent, writeEvent } from './save.ts';
 import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
 import { followedChange, keptNote } from './series-days.ts';
 import { planSchedule } from './series-schedule.ts';
@@ -261,12 +262,15 @@ function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
   const isForAll = flag(request['all']) === 1;
-  const editmode = isForAll ? 'all' : '';
-  const clashes = isBack && newClashes({ ...request, eid: event.id, editmode }, context);
-  if (clashes) return { clashes };
-  if (isForAll) cancelSeries(context, event, isBack);
   const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
   const affected = withLater(context, event, isForAll).filter(isAffected);
+  const clashes =
+    isBack &&
+    newClashes(request, context, () =>
+      changeBy(context, affected, () => affected.map((each) => reinstate(context, each))),
+    );
+  if (clashes) return { clashes };
+  if (isForAll) cancelSeries(context, event, isBack);
   const debts = debtsOf(context, affected);
   const moreFor = isBack ? undefined : refundNotes(context, affected, false);
   for (const each of affected) {
@@ -285,6 +289,13 @@ function cancelEvents(request: Fields, context: Context): object {
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
   const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });
   return { ...reply, ...unreached };
+}
+
+/** Whether the trainers and clients are free when an event takes place, with the later ones if the request is for all. */
+function checkTime(request: Fields, context: Context): unknown {
+  // Staff who approve a session request can't always book the session.
+  const booking = idOf(request['eid']) ? context : Context.asOwner(context.service, context.business.id);
+  return findClashes(context, () => writeEvent(completed(request, context), booking));
 }
 
 export const eventCodes: Area = {
@@ -309,6 +320,7 @@ export const eventCodes: Area = {
     },
     event_cancel: { needs: [], set: cancelEvents },
     serie_check_clients: { needs: [], get: checkSeries },
+    check_double: { needs: [], get: checkTime },
     invoice_exists_related: {
       needs: [],
       get: ({ id }, context) => ({ there_invoices: isOnInvoice(context, eventFor(context, id)) ? 1 : 0 }),

@@ -2,9 +2,9 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import type { EventChange } from './event-change.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { withLater } from './event-series.ts';
 import {
   BOOKING_CANCELLED,
   newLocationText,
@@ -16,28 +16,23 @@ import {
 import type { Missed } from './notices.ts';
 import { daysWriter } from './series-words.ts';
 
-/** The events before and after a save. Cancelled ones are left out, as their clients know of the cancellation. */
-interface Change {
-  readonly before: readonly Stored<Event>[];
-  readonly after: readonly Stored<Event>[];
-}
-
 const isOn = ({ cancelled }: Event) => !cancelled;
 const isInAny = (all: readonly Event[], client: string) => all.some((event) => isBooked(event, client));
 
 /**
  * Notifies the clients chosen in the request that they have been booked, or that their booking was changed or cancelled.
- * Each gets one message for a whole series, including clients who only come to later events. `old` has the events as they
- * were before, and is empty if the event is new. Returns a note about clients who couldn't be notified.
+ * Each gets one message for a whole series, including clients who only come to later events. Returns a note about clients
+ * who couldn't be notified.
  */
 export function notifyOfChange(
   context: Context,
   event: Stored<Event>,
+  changed: EventChange,
   request: Fields,
-  old: readonly Stored<Event>[],
 ): object {
-  const change = changeTo(context, event, old, request['editmode'] === 'all');
-  const { before, after } = change;
+  // Clients of cancelled events know of the cancellation.
+  const [before, after] = [changed.before.filter(isOn), changed.after.filter(isOn)];
+  const change = { before, after };
   const chosen = (name: string) =>
     idsOf(request[name]).filter((client) => isInAny(after, client) || isInAny(before, client));
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
@@ -47,7 +42,8 @@ export function notifyOfChange(
     ...noticesTo(context, event, change, mailed, 'email'),
     ...noticesTo(context, event, change, texted, 'sms'),
   ];
-  const more = `${newLocationText(context, old[0], event)} ${newTrainerText(context, old[0], event)}`.trim();
+  const [old] = changed.before;
+  const more = `${newLocationText(context, old, event)} ${newTrainerText(context, old, event)}`.trim();
   const missed: Missed[] = [];
   for (const { about, clients, isComing, ...notice } of notices)
     missed.push(
@@ -56,26 +52,11 @@ export function notifyOfChange(
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
-function changeTo(
-  context: Context,
-  event: Stored<Event>,
-  old: readonly Stored<Event>[],
-  isForAll: boolean,
-): Change {
-  const before = old.filter(isOn);
-  const later = withLater(context, event, isForAll || !old.length);
-  // If the event was moved, some of the later ones may come before it now.
-  const passed = before
-    .filter(({ id }) => !later.some((one) => one.id === id))
-    .flatMap(({ id }) => events(context).find(id) ?? []);
-  return { before, after: [...later, ...passed].filter(isOn) };
-}
-
 /** Decides what to tell these clients. Those with the same news share a notice. */
 function noticesTo(
   context: Context,
   event: Event,
-  change: Change,
+  change: EventChange,
   ids: readonly string[],
   type: 'email' | 'sms',
 ) {
@@ -96,7 +77,7 @@ function noticesTo(
 }
 
 /** The bookings that end, as cancelled events. Their clients may keep others. */
-const endedBookings = ({ before, after }: Change) =>
+const endedBookings = ({ before, after }: EventChange) =>
   before.map((old) => {
     const event = after.find(({ id }) => id === old.id);
     const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
@@ -104,7 +85,7 @@ const endedBookings = ({ before, after }: Change) =>
   });
 
 /** "Your class has been changed", or "Your class" for a reminder. */
-function newsText(context: Context, event: Event, change: Change, client: string): string {
+function newsText(context: Context, event: Event, change: EventChange, client: string): string {
   const { before, after } = change;
   const word = wordOf(event);
   if (!isInAny(after, client)) {
@@ -117,7 +98,7 @@ function newsText(context: Context, event: Event, change: Change, client: string
 }
 
 /** Whether nothing changes for this client, for example because only others were added. */
-function isSameFor({ before, after }: Change, client: string): boolean {
+function isSameFor({ before, after }: EventChange, client: string): boolean {
   const shown = (all: readonly Stored<Event>[]) =>
     JSON.stringify(
       all
@@ -134,7 +115,7 @@ function isSameFor({ before, after }: Change, client: string): boolean {
  * Whether the client knows of the booking for the first event, as the trainer may have booked it without a message. A move
  * is always announced as a change, in case the client was told in person.
  */
-const knowsFirstBooking = (change: Change, client: string): boolean =>
+const knowsFirstBooking = (change: EventChange, client: string): boolean =>
   Boolean(
     change.before[0]?.bookings.some(
       ({ client_id, is_booked, mailed, texted }) =>
@@ -143,7 +124,7 @@ const knowsFirstBooking = (change: Change, client: string): boolean =>
   );
 
 /** Whether an event was removed, or has another time, location or trainer. */
-function isMoved({ before, after }: Change): boolean {
+function isMoved({ before, after }: EventChange): boolean {
   const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
     [id, date, location_id, trainer_id].join();
   const meetings = new Set(after.map(meetingOf));

@@ -28,6 +28,7 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
 import { changeLater, keptChanges } from './change-series.ts';
 import { newClashes } from './clashes.ts';
+import { changeBy } from './event-change.ts';
 import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -42,11 +43,27 @@ import { repeatIn } from './series.ts';
 import { costFor, moveTo, paidAs } from './settle.ts';
 import { notifyOfMove } from './waiting-list.ts';
 
-export function saveEvent(request: Fields, context: Context): object {
+/** Questions before a save may leave out what stays as it is. */
+export function completed(request: Fields, context: Context): Fields {
+  const event = events(context).find(request['eid']);
+  if (!event) return { is_class: 'class_max_number' in request, cost: 0, class_rate: 0, ...request };
+  const [date, time] = event.date.split(' ');
+  const clients = idsIn(event);
+  return {
+    ...event,
+    date,
+    time,
+    duration_mins: event.duration / 60,
+    clients,
+    clients_seen: clients,
+    ...request,
+  };
+}
+
+/** Saves an event, with the later ones if the request is for all, but doesn't notify anybody or fill free spots yet. */
+export function writeEvent(request: Fields, context: Context) {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
-  const clashes = newClashes(request, context);
-  if (clashes) return { clashes };
   const written = {
     date: dateIn(request, context, before),
     plan: planIn(request, context, before),
@@ -56,16 +73,27 @@ export function saveEvent(request: Fields, context: Context): object {
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
   const kept = keptChanges(context, before, written, request);
-  const event = before ? change(context, before, written, request) : add(context, written, request);
+  const changed = changeBy(context, old, () =>
+    before ? change(context, before, written, request) : add(context, written, request),
+  );
+  return { ...changed, kept };
+}
+
+export function saveEvent(request: Fields, context: Context): object {
+  const clashes = newClashes(request, context, () => writeEvent(request, context));
+  if (clashes) return { clashes };
+  const { kept, ...changed } = writeEvent(request, context);
+  const { before: old, after } = changed;
+  const event = events(context).get(after[0]?.id);
   keepAgreedPrices(context, old);
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
-  if (!before && !event.is_class)
+  if (!old.length && !event.is_class)
     linkRequest(context, idOf(request['session_request_id']), {
       session_id: event.id,
-      clients: written.clients,
+      clients: idsIn(event),
     });
-  const unreached = notifyOfChange(context, event, request, old);
+  const unreached = notifyOfChange(context, event, changed, request);
   // After all other changes. Clients who lose their turn here don't get a second message about the move.
   moveUp(context);
   notifyOfMove(context, old);

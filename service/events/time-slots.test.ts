@@ -157,7 +157,6 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
   assert.equal(await isDouble('06:15 PM'), 1);
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
-  assert.equal(await isDouble('05:45 PM', { date: '' }), 0);
   // Events without a trainer can overlap, but an identical one isn't saved twice.
   assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
   await save(owner, newClass({ time: '08:00' }));

@@ -8,14 +8,15 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { newClashes } from './clashes.ts';
-import { events, idsIn, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
+import { changeBy } from './event-change.ts';
+import { events, isBooked, isWaiting, spotsIn, slotOf, waitingWith } from './event-record.ts';
 import type { Event, WaitingTerms } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { moveUp, notifyWaitingClient, spotText } from './moving-up.ts';
 import { NO_LONGER_WAITING, locationText, notify } from './notices.ts';
 import { LATER, bookingPaymentFor } from './pay-to-book.ts';
 import { daysWriter } from './series-words.ts';
-import { book, requireNotCancelled } from './spots.ts';
+import { addBookings, book, requireNotCancelled } from './spots.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -72,7 +73,9 @@ function addToClass(request: Fields, context: Context): object | undefined {
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
   if (!list.includes(id)) throw refuse('This client is no longer on the waiting list.');
   const client = clientFor(context, id).id;
-  const clashes = newClashes({ ...request, eid: event.id, clients: [...idsIn(event), client] }, context);
+  const clashes = newClashes(request, context, () =>
+    changeBy(context, [event], () => addBookings(context, event, [client])),
+  );
   if (clashes) return { clashes };
   const isFull = event.bookings.length >= spotsIn(event);
   const grown = isFull

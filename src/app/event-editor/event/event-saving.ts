@@ -32,7 +32,7 @@ import {
   toOffers,
   usesCredit,
 } from '../specify-service/service-choices';
-import { clashFields, mayClash } from './double-events';
+import { mayClash } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
@@ -122,8 +122,14 @@ export class EventSaving {
   }
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
-  #read<T>(reply: Observable<Reply>): Promise<T> {
-    return this.#loader.duringVisit(async () => payloadOf<T>(await lastValueFrom(reply)));
+  async #read<T>(reply: Observable<Reply>): Promise<T> {
+    try {
+      return await this.#loader.duringVisit(async () => payloadOf<T>(await lastValueFrom(reply)));
+    } catch (error) {
+      // The event can't be saved like this, e.g. because its location was deleted.
+      if (error instanceof RefusedRead) this.lists.refresh();
+      throw error;
+    }
   }
 
   async #templateRestrictions(): Promise<BookingRestrictions | null> {
@@ -137,9 +143,7 @@ export class EventSaving {
     const { form, stored, isNew } = this.draft;
     if (!isNew() && !mayClash(form(), stored())) return { clashes_seen: 0 };
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
-    const clashes = await this.#read<Clashes>(
-      this.#events.getDoubleEvent({ ...clashFields(request, form().is_class), time }),
-    );
+    const clashes = await this.#read<Clashes>(this.#events.getDoubleEvent({ ...request, time }));
     const question = clashQuestion(clashes);
     if (question && (await this.#alert.ask(question)) !== 'yes') return null;
     return { clashes_seen: clashes };
