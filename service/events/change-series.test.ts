@@ -57,6 +57,7 @@ async function series(description: string, repeat: object) {
         ...unchangedEvent(event, request),
         event_id: event.id,
       });
+      assert.deepEqual(await all(), known, 'the question changes nothing');
       // As in the app, which only asks about changes to later events.
       const not_update_future_clients = Object.keys(action_for_clients).length > 0;
       await change(event, { ...request, not_update_future_clients });

@@ -6,7 +6,7 @@ import { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, idsOf, limitOf, text } from '../core/values.ts';
+import { flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
@@ -16,6 +16,7 @@ import { isOnInvoice } from './billed-bookings.ts';
 import { cancel, reinstate } from './cancel.ts';
 import { findClashes, newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
+import type { EventChange } from './event-change.ts';
 import { byDate, defaultPriceOf, events, idsIn, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -23,6 +24,7 @@ import {
   cancelSeries,
   endSeries,
   extendSeries,
+  laterOf,
   laterOfOthers,
   openFrom,
   removeEvents,
@@ -33,10 +35,11 @@ import { moveUp } from './moving-up.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import type { Notice } from './notices.ts';
 import { refundNotes } from './refund-notes.ts';
-import { completed, dateIn, saveEvent, writeEvent } from './save.ts';
-import { changeIds, clientChange, clientsAfter, without } from './series-clients.ts';
-import { followedChange, keptNote } from './series-days.ts';
-import { planSchedule } from './series-schedule.ts';
+import { endedBookings, isSameFor } from './notify-of-change.ts';
+import { completed, saveEvent, writeEvent } from './save.ts';
+import { clientChange, without } from './series-clients.ts';
+import type { ClientChange } from './series-clients.ts';
+import { keptNote } from './series-days.ts';
 import { daysWriter } from './series-words.ts';
 import { refund } from './settle.ts';
 
@@ -49,67 +52,61 @@ const isOn = ({ cancelled }: Event) => !cancelled;
 
 /** What a save would do to the clients of the later events of a series, in words. */
 function checkSeries(request: Fields, context: Context): object {
-  const changes = seriesChanges(request, context);
-  const { later } = changes;
-  const action_for_clients = actionsFor(context, changes);
-  const chosen = idsOf(request['clients']);
-  const hasOthers = (event: Event) =>
-    without(chosen, idsIn(event)).length > 0 || without(idsIn(event), chosen).length > 0;
+  const event = eventFor(context, request['event_id'], mayEdit);
+  // Clients who don't fit into a later class aren't booked then.
+  const full_events = Object.fromEntries(laterOf(context, event).map(({ id }) => [id, 'to_wait_list']));
+  const all = { eid: event.id, editmode: 'all', not_update_future_clients: true, full_events };
+  const saved = completed({ ...request, ...all }, context);
+  const changed = context.service.store.preview(() => writeEvent(saved, context));
+  const change = clientChange(context, saved, event);
+  const action_for_clients = actionsFor(context, changed, change);
+  const chosen = idsOf(saved['clients']).toSorted().join();
+  const hasOthers = (other: Event) => idsIn(other).sort().join() !== chosen;
   return {
     // If all events have the same clients, there is nothing to ask.
-    success:
-      Object.keys(action_for_clients).length > 0 ||
-      later.some(({ event }) => isOn(event) && hasOthers(event)),
+    success: Object.keys(action_for_clients).length > 0 || expectedLater(changed).some(hasOthers),
     action_for_clients,
-    ...clientsToNotify(request, context, changes),
-    full_events: later
-      .filter(({ clients, spots }) => clients.length > spots)
-      .map((other) => ({ id: other.event.id, date: whenOf(other) })),
+    ...clientsToNotify(context, changed, change.added),
+    is_only_one_with_clients: isOnlyOneWithClients(context, event),
+    full_events: changed.after
+      .slice(1)
+      .filter((other) => isOn(other) && change.added.some((id) => !isBooked(other, id)))
+      .map((other) => ({ id: other.id, date: whenOf(other) })),
   };
 }
 
-function seriesChanges(request: Fields, context: Context) {
-  const event = eventFor(context, request['event_id'], mayEdit);
-  const date = 'date' in request ? dateIn(request, context, event) : event.date;
-  const { series, kept = [], removed = [], newDays = [] } = planSchedule(context, event, date, request) ?? {};
-  const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
-  const size = max === event.class_max_number ? {} : { class_max_number: max };
-  const change = clientChange(context, request, event);
-  const later = kept.map((other) => {
-    const ownSize = followedChange(size, other.event, [event, series?.plan ?? event]);
-    return { ...other, ...clientsAfter({ ...other.event, ...ownSize }, change) };
-  });
-  const newDates = newDays.map((day) => ({ date: `${day} ${series?.time}` }));
-  return { event, date, change, later, removed, newDates, regulars: series?.clients ?? [] };
-}
+const has = (all: readonly Stored<Event>[], { id }: Stored<Event>) => all.some((event) => event.id === id);
 
-type SeriesChanges = ReturnType<typeof seriesChanges>;
+/** The later events that a change keeps, as they were before. */
+const expectedLater = ({ before, after }: EventChange) =>
+  before.slice(1).filter((old) => isOn(old) && has(after, old));
 
 /** The days on which each client is added or removed, and what they get back. */
-function actionsFor(context: Context, { event, change, later, newDates }: SeriesChanges): object {
+function actionsFor(context: Context, { before, after }: EventChange, { added, gone }: ClientChange): object {
+  const bookedBefore = new Map(before.map((old) => [old.id, idsIn(old)]));
   const changedDays = (id: string) =>
-    [
-      ...later.filter((other) => other.clients.includes(id) !== isBooked(other.event, id)),
-      ...(change.added.includes(id) ? newDates : []),
-    ]
-      .toSorted(byDate)
-      .map(whenOf);
-  const affected = [...change.added, ...change.gone].filter((id) => changedDays(id).length > 0);
+    after
+      .slice(1)
+      .filter((event) =>
+        bookedBefore.get(event.id)?.includes(id) ? !isBooked(event, id) : added.includes(id) && isOn(event),
+      )
+      .toSorted(byDate);
+  const ended = endedBookings({ before, after });
+  const affected = [...added, ...gone].filter((id) => changedDays(id).length > 0);
   const removalOf = (id: string) => {
-    const left = later.filter(({ clients }) => !clients.includes(id)).map((other) => other.event);
-    const back = hidesPrices(context) ? 0 : refundFor(context, [event, ...left], id);
+    const back = hidesPrices(context) ? 0 : refundFor(context, ended, id);
     return `${back ? `will get back ${context.price(back)} and ` : 'will '}be removed from`;
   };
   const actionFor = (id: string) => ({
-    action: change.added.includes(id) ? 'will be added to' : removalOf(id),
-    events: firstOf(changedDays(id), MAX_DAYS),
+    action: added.includes(id) ? 'will be added to' : removalOf(id),
+    events: firstOf(changedDays(id).map(whenOf), MAX_DAYS),
   });
   return Object.fromEntries(affected.map((id) => [nameFor(context, id, affected), actionFor(id)]));
 }
 
-/** The money that goes back to the card or bank account of a client who is removed from these events. */
-function refundFor(context: Context, left: readonly Stored<Event>[], clientId: string): number {
-  const amounts = left.flatMap((event) => {
+/** The money that goes back to the card or bank account of a client whose bookings end. */
+function refundFor(context: Context, ended: readonly Stored<Event>[], clientId: string): number {
+  const amounts = ended.flatMap((event) => {
     const booking = event.bookings.find(({ client_id }) => client_id === clientId);
     return booking?.charged ? refundPreview(context, booking, () => refund(context, event, booking)) : [];
   });
@@ -117,35 +114,26 @@ function refundFor(context: Context, left: readonly Stored<Event>[], clientId: s
 }
 
 /** The clients whom the user can notify of the save, by what it changes for them. */
-function clientsToNotify(request: Fields, context: Context, changes: SeriesChanges): object {
-  const { event, date, change, later, removed, newDates, regulars } = changes;
-  const losing = [
-    { event, clients: without(idsIn(event), change.gone) },
-    ...later,
-    ...removed.map((gone) => ({ event: gone, clients: [] })),
-  ].flatMap((other) => (isOn(other.event) ? without(idsIn(other.event), other.clients) : []));
+function clientsToNotify(context: Context, changed: EventChange, added: readonly string[]): object {
+  const { before, after } = changed;
+  const [[old], [event]] = [before, after];
+  if (!old || !event) return {};
+  const losing = endedBookings({ before: before.filter(isOn), after }).flatMap(idsIn);
   // Clients of an event that is cancelled or over are only expected at later ones.
-  const here = isOn(event) && date > timeOf(context.now) ? idsIn(event) : [];
-  const expected = later.map((other) => other.event).filter(isOn);
-  const others = without(expected.flatMap(idsIn), [...here, ...change.added, ...losing]);
-  // If only the weekday of this event moves, nothing changes for clients who come on the others.
-  const isOnlyMoved =
-    date !== event.date &&
-    (['location_id', 'trainer_id'] as const).every(
-      (name) => !Object.hasOwn(request, name) || idOf(request[name]) === idOf(event[name]),
-    );
-  const moving = later.filter((other) => other.date !== other.event.date).map((other) => other.event);
-  const nameOf = namesFor(context, event);
+  const here = isOn(event) && event.date > timeOf(context.now) ? idsIn(old) : [];
+  const others = without(expectedLater(changed).flatMap(idsIn), [...here, ...added, ...losing]);
+  const nameOf = namesFor(context, old);
   const namesOf = (ids: readonly string[]) => {
-    const clients = ids.flatMap((id) => context.clients.find(id) ?? []);
+    const clients = [...new Set(ids)].flatMap((id) => context.clients.find(id) ?? []);
     return Object.fromEntries(clients.map((client) => [client.id, markup`${nameOf(client)}`]));
   };
   return {
     losing_clients: namesOf(losing),
-    new_day_clients: namesOf(newDates.length ? changeIds(regulars, change) : []),
+    new_day_clients: namesOf(after.filter((one) => !has(before, one)).flatMap(idsIn)),
     later_clients: namesOf(others),
-    is_only_one_with_clients: isOnlyOneWithClients(context, event),
-    staying_clients: isOnlyMoved ? [...new Set(without(others, moving.flatMap(idsIn)))] : [],
+    // If only the weekday of this event moves, nothing changes for clients who come on the others.
+    staying_clients:
+      event.date === old.date ? [] : [...new Set(others)].filter((id) => isSameFor(changed, id)),
   };
 }
 

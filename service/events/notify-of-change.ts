@@ -77,7 +77,7 @@ function noticesTo(
 }
 
 /** The bookings that end, as cancelled events. Their clients may keep others. */
-const endedBookings = ({ before, after }: EventChange) =>
+export const endedBookings = ({ before, after }: EventChange) =>
   before.map((old) => {
     const event = after.find(({ id }) => id === old.id);
     const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
@@ -98,7 +98,7 @@ function newsText(context: Context, event: Event, change: EventChange, client: s
 }
 
 /** Whether nothing changes for this client, for example because only others were added. */
-function isSameFor({ before, after }: EventChange, client: string): boolean {
+export function isSameFor({ before, after }: EventChange, client: string): boolean {
   const shown = (all: readonly Stored<Event>[]) =>
     JSON.stringify(
       all

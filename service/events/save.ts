@@ -162,7 +162,7 @@ function change(context: Context, before: Stored<Event>, written: Written, reque
   return setClients(context, moved, clients);
 }
 
-export function dateIn(request: Fields, context: Context, before: Event | undefined): string {
+function dateIn(request: Fields, context: Context, before: Event | undefined): string {
   const day = request['date'];
   const time = timeIn(request['time']);
   if (!isDay(day)) throw refuse('Please choose a date');

@@ -10,7 +10,7 @@ import { setClients } from './spots.ts';
 type Ids = readonly string[];
 
 /** A change to a list of clients, which can be repeated in other lists. */
-interface ClientChange {
+export interface ClientChange {
   readonly added: Ids;
   readonly gone: Ids;
 }
@@ -59,7 +59,7 @@ export function laterClientChange(
  * The clients of a later event after a change, and how many of them fit in. A cancelled event gets no new ones, and
  * reconciled clients stay.
  */
-export function clientsAfter(event: Event, { added, gone }: ClientChange) {
+function clientsAfter(event: Event, { added, gone }: ClientChange) {
   const reconciled = idsIn({ bookings: event.bookings.filter(({ is_reconciled }) => is_reconciled) });
   const change = { added: event.cancelled ? [] : added, gone: without(gone, reconciled) };
   const clients = changeIds(idsIn(event), change);

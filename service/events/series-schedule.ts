@@ -15,8 +15,8 @@ import type { Repeat } from './series.ts';
 
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
- * which are removed, and which days are new. `series_date` is the event's own date in it. The questions before a save
- * use the same plan. Events that were moved alone, have begun or have reconciled clients stay where they are.
+ * which are removed, and which days are new. `series_date` is the event's own date in it. Events that were moved alone,
+ * have begun or have reconciled clients stay where they are.
  */
 export function planSchedule(context: Context, event: Event, date: string, request: Fields) {
   const series = eventSeries(context).find(event.series);
