@@ -121,5 +121,7 @@ export function refund<T extends Booking>(context: Context, event: Stored<Event>
     const settled = settle(context, event, booking, FREE);
     return { ...settled, booked_paid: '' as const };
   };
-  return mayRefund(context) ? refundItem(context, booking, free) : free();
+  // Don't search the payments for each of the hundreds of bookings in a series.
+  const isPaid = booking.charge_id !== null || booking.booked_paid;
+  return isPaid && mayRefund(context) ? refundItem(context, booking, free) : free();
 }
