@@ -266,14 +266,27 @@ test('a class that was moved can be booked after seeing the new time', async ({ 
 
 test('a class shows a location that was added after the app was opened', async ({ page, signIn, owner }) => {
   const [known]: { id: string; name: string }[] = await owner.get('eventslocations');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  const client = clients.find(({ email }) => email === 'client@example.com');
   const event = await save(owner, tomorrow({ location_id: known?.id }));
+  const moveTo = async (name: string, changes = {}) => {
+    const { success: location_id } = await owner.set('event_location', { name });
+    await save(owner, unchangedEvent(event, { location_id, ...changes }));
+  };
   await signIn('client@example.com', '/tabs/bookings/classes');
   const row = rowOf(page, 'app-bookings-classes');
   await expect(row).toContainText(known?.name ?? '');
-  const { success: location_id } = await owner.set('event_location', { name: 'Riverside' });
-  await save(owner, unchangedEvent(event, { location_id }));
-  await page.reload();
-  await expect(row).toContainText('Riverside');
+  await moveTo('Riverside');
+  await row.getByRole('button').first().click();
+  await expect(booking(page)).toContainText('Riverside');
+
+  await moveTo('Harbour', { clients: [client?.id] });
+  await page.goto('/tabs/bookings');
+  const booked = rowOf(page, 'app-bookings-my-booking');
+  await expect(booked).toContainText('Harbour');
+  await moveTo('Lighthouse', { clients: [client?.id] });
+  await booked.getByRole('button').first().click();
+  await expect(info(page)).toContainText('Lighthouse');
 });
 
 test('the payment option and the list are kept after visiting the store', async ({

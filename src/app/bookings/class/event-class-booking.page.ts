@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -120,6 +120,11 @@ export default class EventClassBookingPage extends BasePage {
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );
   protected readonly canLeave = computed(() => Boolean(this.#details()?.waiting_list_joined));
+
+  constructor() {
+    super();
+    effect(() => this.#lists.findNew(this.event()));
+  }
 
   async ngOnEnter(): Promise<void> {
     const parked = this.flow.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);

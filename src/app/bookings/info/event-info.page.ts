@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
@@ -135,6 +135,7 @@ export default class EventInfoPage extends BasePage {
   constructor() {
     super();
     this.enterOnReturn();
+    effect(() => this.#lists.findNew(this.event() ?? new EventModel()));
     leaveWhenGone(
       () => [this.#booking],
       () => this.isOnTop() && this.onBack(),
