@@ -71,7 +71,7 @@ import { reconciling } from './reconciling/reconcile.ts';
 import { refunds } from './reconciling/refunds.ts';
 import { payNow } from './shop/pay-now.ts';
 import { purchases } from './shop/purchases.ts';
-import { store } from './shop/store.ts';
+import { isStoreOpen, store } from './shop/store.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settings } from './settings/settings.ts';
 import { assignedCodes } from './workouts/assigned.ts';
@@ -124,7 +124,7 @@ export const areas: readonly Area[] = [
   cataloguePromoCodes,
   catalogueTemplates,
   checkIn,
-  clientAreaSettings,
+  clientAreaSettings({ isStoreOpen }),
   clientBooking,
   clientBookings,
   clientEvents,

@@ -21,9 +21,15 @@ import {
   text,
 } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { CHOICES, CLIENT_AREA_VALUES, clientArea, clientForm } from './client-area-record.ts';
+import {
+  CHOICES,
+  CLIENT_AREA_VALUES,
+  clientArea,
+  clientForm,
+  isLeadLockedOut,
+} from './client-area-record.ts';
 import { eventCategories, eventLocations } from './lists.ts';
-import { takesPaypal } from './provider-options.ts';
+import { isPaypalOnly, takesPaypal } from './provider-options.ts';
 import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
 import { freeAddress, siteOf } from './web-address.ts';
@@ -31,7 +37,12 @@ import { freeAddress, siteOf } from './web-address.ts';
 const SETTINGS = TrainerConstants.SETTINGS_PERMISSION;
 const SECTIONS = ['packages', 'products', 'memberships'];
 
-export const clientAreaSettings: Area = {
+interface OfShop {
+  /** Whether the signed-in client can get anything in the store. */
+  readonly isStoreOpen: (context: Context) => boolean;
+}
+
+export const clientAreaSettings = ({ isStoreOpen }: OfShop): Area => ({
   codes: {
     client_area_settings: {
       who: 'both',
@@ -58,6 +69,26 @@ export const clientAreaSettings: Area = {
         if ('membership_enforce_start_date' in values)
           checkStartRule({ ...clientArea(context), ...values }, context);
         context.saveSetting('client_area', { ...flagsIn(request), ...values });
+      },
+    },
+    client_check_settings: {
+      who: 'both',
+      needs: [],
+      get: (_request, context) => {
+        const settings = clientArea(context);
+        return {
+          mywebsite: {
+            ...settings,
+            clientpay_onceoff_allowed: isPaypalOnly(context) ? settings.clientpay_onceoff_allowed : '',
+            mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
+            show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
+            fixed_cost_by_session: 0,
+            ...(context.isClient && {
+              hide_store: flag(!isStoreOpen(context)),
+              hide_online_store_purchases: flag(isLeadLockedOut(context)),
+            }),
+          },
+        };
       },
     },
     store_types_order: {
@@ -108,7 +139,7 @@ export const clientAreaSettings: Area = {
       },
     },
   },
-};
+});
 
 /** The sections by position, starting at 1. */
 export function storeOrder(context: Context): object {

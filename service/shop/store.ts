@@ -13,9 +13,9 @@ import type { Stored } from '../core/store.ts';
 import { flag, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { durationText } from '../packages/membership-writer.ts';
-import { clientArea, hasStore, isLeadLockedOut } from '../settings/client-area-record.ts';
+import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
-import { isPaypalOnly, takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
+import { takesOnlinePayments, takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
 import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './store-item.ts';
 
@@ -71,7 +71,7 @@ const productsForSale = (context: Context) =>
   products(context).where((service) => isForSale(context, service, service.product_price));
 
 /** Without online payments, the store is only open if it has something free. */
-const isStoreOpen = (context: Context): boolean =>
+export const isStoreOpen = (context: Context): boolean =>
   hasStore(context) &&
   (takesOnlinePayments(context) || productsForSale(context).length + packagesForSale(context).length > 0);
 
@@ -98,26 +98,6 @@ function storeOf(context: Context): object {
 
 export const store: Area = {
   codes: {
-    client_check_settings: {
-      who: 'both',
-      needs: [],
-      get: (_request, context) => {
-        const settings = clientArea(context);
-        return {
-          mywebsite: {
-            ...settings,
-            clientpay_onceoff_allowed: isPaypalOnly(context) ? settings.clientpay_onceoff_allowed : '',
-            mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
-            show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
-            fixed_cost_by_session: 0,
-            ...(context.isClient && {
-              hide_store: flag(!isStoreOpen(context)),
-              hide_online_store_purchases: flag(isLeadLockedOut(context)),
-            }),
-          },
-        };
-      },
-    },
     client_store_data: { who: 'client', get: (_request, context) => storeOf(context) },
     client_store_check_buy_duplicates: {
       who: 'client',
