@@ -4,10 +4,18 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import type { EventChange } from './event-change.ts';
 import { byDate, events, idsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { addEvents, eventSeries, laterOfOthers, removeEvents, seriesDateOf } from './event-series.ts';
+import {
+  addEvents,
+  eventSeries,
+  laterOfOthers,
+  newPlan,
+  removeEvents,
+  seriesDateOf,
+} from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { NOT_CHANGED, followedChange, keptNote } from './series-days.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
@@ -53,32 +61,29 @@ export function changeLater(
 }
 
 /**
- * Names the later events that keep a field or their own time, as they were changed alone, are reconciled or assigned to
- * somebody else.
+ * Names the later events that a save for all has left as they were, at least in part: a field or their time was changed for
+ * them alone, or they are reconciled or assigned to somebody else.
  */
-export function keptChanges(
-  context: Context,
-  event: Stored<Event> | undefined,
-  { date, plan, clients }: Written,
-  request: Fields,
-): object {
-  const series = eventSeries(context).find(event?.series);
-  if (!event || !series || request['editmode'] !== 'all') return {};
-  const altering = altered(event, plan);
+export function keptChanges(context: Context, { before, after }: EventChange): object {
+  const [[old], [event]] = [before, after];
+  if (!old || !event) return {};
+  const news = altered(old, newPlan(event));
   const isUnchanged =
-    !Object.keys(altering).length && date === event.date && isDeepStrictEqual(clients, idsIn(event));
+    !Object.keys(news).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
   // The same change may have been saved before, and the reply lost.
-  const news = isUnchanged ? plan : altering;
-  const hasOwnField = (other: Event) =>
-    Object.keys(followedChange<Plan>(news, other, [event, series.plan])).length < Object.keys(news).length;
-  const kept = planSchedule(context, event, date, request)?.kept ?? [];
-  const isNotMoved = (other: (typeof kept)[number]) =>
-    (isUnchanged || other.series_date !== seriesDateOf(other.event)) && other.series_date !== other.date;
-  const unchanged = kept.filter((other) => isNotMoved(other) || hasOwnField(other.event));
-  const all = [...unchanged.map((other) => other.event), ...laterOfOthers(context, event)];
+  const names = Object.keys(isUnchanged ? newPlan(event) : news) as (keyof Plan)[];
+  const earlierDates = new Map(before.map((one) => [one.id, seriesDateOf(one)]));
+  const hasOwnTime = (later: Stored<Event>) =>
+    seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
+  const hasOwnField = (later: Event) => names.some((name) => !isDeepStrictEqual(later[name], event[name]));
+  const isChanged = ({ id }: Stored<Event>) => earlierDates.has(id);
+  const kept = [
+    ...after.slice(1).filter((later) => isChanged(later) && (hasOwnTime(later) || hasOwnField(later))),
+    ...laterOfOthers(context, old).filter((later) => !isChanged(later)),
+  ];
   return keptNote(
     NOT_CHANGED,
-    all.map((other) => other.date),
+    kept.map(({ date }) => date),
   );
 }
 

@@ -9,9 +9,11 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
-import { refundPreview } from '../packages/refund-item.ts';
+import { refundedSince } from '../packages/refund-item.ts';
 import { isOnInvoice } from './billed-bookings.ts';
 import { cancel, reinstate } from './cancel.ts';
 import { findClashes, newClashes } from './clashes.ts';
@@ -41,7 +43,6 @@ import { clientChange, without } from './series-clients.ts';
 import type { ClientChange } from './series-clients.ts';
 import { keptNote } from './series-days.ts';
 import { daysWriter } from './series-words.ts';
-import { refund } from './settle.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
 const MAX_DAYS = 12;
@@ -57,22 +58,26 @@ function checkSeries(request: Fields, context: Context): object {
   const full_events = Object.fromEntries(laterOf(context, event).map(({ id }) => [id, 'to_wait_list']));
   const all = { eid: event.id, editmode: 'all', not_update_future_clients: true, full_events };
   const saved = completed({ ...request, ...all }, context);
-  const changed = context.service.store.preview(() => writeEvent(saved, context));
   const change = clientChange(context, saved, event);
-  const action_for_clients = actionsFor(context, changed, change);
-  const chosen = idsOf(saved['clients']).toSorted().join();
-  const hasOthers = (other: Event) => idsIn(other).sort().join() !== chosen;
-  return {
-    // If all events have the same clients, there is nothing to ask.
-    success: Object.keys(action_for_clients).length > 0 || expectedLater(changed).some(hasOthers),
-    action_for_clients,
-    ...clientsToNotify(context, changed, change.added),
-    is_only_one_with_clients: isOnlyOneWithClients(context, event),
-    full_events: changed.after
-      .slice(1)
-      .filter((other) => isOn(other) && change.added.some((id) => !isBooked(other, id)))
-      .map((other) => ({ id: other.id, date: whenOf(other) })),
-  };
+  const is_only_one_with_clients = isOnlyOneWithClients(context, event);
+  const paid = payments(context).all();
+  return context.service.store.preview(() => {
+    const changed = writeEvent(saved, context);
+    const action_for_clients = actionsFor(context, changed, change, paid);
+    const chosen = idsOf(saved['clients']).toSorted().join();
+    const hasOthers = (other: Event) => idsIn(other).sort().join() !== chosen;
+    return {
+      // If all events have the same clients, there is nothing to ask.
+      success: Object.keys(action_for_clients).length > 0 || expectedLater(changed).some(hasOthers),
+      action_for_clients,
+      ...clientsToNotify(context, changed, change.added),
+      is_only_one_with_clients,
+      full_events: changed.after
+        .slice(1)
+        .filter((other) => isOn(other) && change.added.some((id) => !isBooked(other, id)))
+        .map((other) => ({ id: other.id, date: whenOf(other) })),
+    };
+  });
 }
 
 const has = (all: readonly Stored<Event>[], { id }: Stored<Event>) => all.some((event) => event.id === id);
@@ -81,8 +86,13 @@ const has = (all: readonly Stored<Event>[], { id }: Stored<Event>) => all.some((
 const expectedLater = ({ before, after }: EventChange) =>
   before.slice(1).filter((old) => isOn(old) && has(after, old));
 
-/** The days on which each client is added or removed, and what they get back. */
-function actionsFor(context: Context, { before, after }: EventChange, { added, gone }: ClientChange): object {
+/** The days on which each client is added or removed, and what has been refunded of what they had `paid` before. */
+function actionsFor(
+  context: Context,
+  { before, after }: EventChange,
+  { added, gone }: ClientChange,
+  paid: readonly Stored<Payment>[],
+): object {
   const bookedBefore = new Map(before.map((old) => [old.id, idsIn(old)]));
   const changedDays = (id: string) =>
     after
@@ -91,10 +101,17 @@ function actionsFor(context: Context, { before, after }: EventChange, { added, g
         bookedBefore.get(event.id)?.includes(id) ? !isBooked(event, id) : added.includes(id) && isOn(event),
       )
       .toSorted(byDate);
-  const ended = endedBookings({ before, after });
+  const ended = endedBookings({ before, after }).flatMap(({ bookings }) => bookings);
   const affected = [...added, ...gone].filter((id) => changedDays(id).length > 0);
+  const refundFor = (id: string) => {
+    const own = new Set(ended.filter(({ client_id }) => client_id === id).map((booking) => booking.id));
+    return refundedSince(
+      context,
+      paid.filter(({ item_id = '' }) => own.has(item_id)),
+    );
+  };
   const removalOf = (id: string) => {
-    const back = hidesPrices(context) ? 0 : refundFor(context, ended, id);
+    const back = hidesPrices(context) ? 0 : refundFor(id);
     return `${back ? `will get back ${context.price(back)} and ` : 'will '}be removed from`;
   };
   const actionFor = (id: string) => ({
@@ -102,15 +119,6 @@ function actionsFor(context: Context, { before, after }: EventChange, { added, g
     events: firstOf(changedDays(id).map(whenOf), MAX_DAYS),
   });
   return Object.fromEntries(affected.map((id) => [nameFor(context, id, affected), actionFor(id)]));
-}
-
-/** The money that goes back to the card or bank account of a client whose bookings end. */
-function refundFor(context: Context, ended: readonly Stored<Event>[], clientId: string): number {
-  const amounts = ended.flatMap((event) => {
-    const booking = event.bookings.find(({ client_id }) => client_id === clientId);
-    return booking?.charged ? refundPreview(context, booking, () => refund(context, event, booking)) : [];
-  });
-  return addMoney(...amounts);
 }
 
 /** The clients whom the user can notify of the save, by what it changes for them. */

@@ -29,6 +29,7 @@ import { keepInvoiceLines } from './billed-bookings.ts';
 import { changeLater, keptChanges } from './change-series.ts';
 import { newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
+import type { EventChange } from './event-change.ts';
 import { defaultPriceOf, events, idsIn, isBooked, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -61,7 +62,7 @@ export function completed(request: Fields, context: Context): Fields {
 }
 
 /** Saves an event, with the later ones if the request is for all, but doesn't notify anybody or fill free spots yet. */
-export function writeEvent(request: Fields, context: Context) {
+export function writeEvent(request: Fields, context: Context): EventChange {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
   const written = {
@@ -72,17 +73,15 @@ export function writeEvent(request: Fields, context: Context) {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
-  const kept = keptChanges(context, before, written, request);
-  const changed = changeBy(context, old, () =>
+  return changeBy(context, old, () =>
     before ? change(context, before, written, request) : add(context, written, request),
   );
-  return { ...changed, kept };
 }
 
 export function saveEvent(request: Fields, context: Context): object {
   const clashes = newClashes(request, context, () => writeEvent(request, context));
   if (clashes) return { clashes };
-  const { kept, ...changed } = writeEvent(request, context);
+  const changed = writeEvent(request, context);
   const { before: old, after } = changed;
   const event = events(context).get(after[0]?.id);
   keepAgreedPrices(context, old);
@@ -103,7 +102,7 @@ export function saveEvent(request: Fields, context: Context): object {
     new_events: { [saved.id]: eventWriter(context)(saved) },
     new_ids: saved.id,
     ...(paid_more && { paid_more }),
-    ...kept,
+    ...(request['editmode'] === 'all' && keptChanges(context, changed)),
     ...unreached,
   };
 }

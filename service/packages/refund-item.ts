@@ -65,12 +65,14 @@ function refundRest(context: Context, payment: Stored<Payment>, spent: number): 
   else if (isPending(payment) && !spent) payments(context).change(payment.id, { status: CANCELLED });
 }
 
+/** How much of these payments has been refunded since they were read. */
+export const refundedSince = (context: Context, paid: readonly Stored<Payment>[]): number =>
+  addMoney(receivedIn(paid), -receivedIn(paid.flatMap(({ id }) => payments(context).find(id) ?? [])));
+
 /** The amount that `act` would refund to the client's payment method. */
 export const refundPreview = (context: Context, item: SoldItem, act: () => unknown): number =>
   context.service.store.preview(() => {
-    const ids = paymentsForItem(context, item).map(({ id }) => id);
-    const total = () => receivedIn(ids.flatMap((id) => payments(context).find(id) ?? []));
-    const before = total();
+    const paid = paymentsForItem(context, item);
     act();
-    return addMoney(before, -total());
+    return refundedSince(context, paid);
   });
