@@ -85,6 +85,15 @@ export function invoicesWith(context: Context, { id, item_id }: Stored<Payment>)
     .slice(0, 1);
 }
 
+/** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
+export function keptPayments(context: Context, before: Invoice, lines: readonly InvoiceLine[]): string[] {
+  const has = (all: readonly InvoiceLine[], id: string) => all.some(({ item_id }) => item_id === id);
+  return before.payment_ids.filter((id) => {
+    const item = payments(context).find(id)?.item_id;
+    return !item || has(lines, item) || !has(before.lines, item);
+  });
+}
+
 type SavedOrDraft = Invoice & { readonly id?: string };
 
 /** The payments for an invoice, each with the `part` that it uses. The total is what was `due` before any of them. */

@@ -18,7 +18,14 @@ import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { withCurrentItems, currentInvoice, invoiceByNumber, paidOf, contentOf } from './current-invoice.ts';
+import {
+  withCurrentItems,
+  currentInvoice,
+  invoiceByNumber,
+  keptPayments,
+  paidOf,
+  contentOf,
+} from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -100,13 +107,14 @@ function save(request: Fields, context: Context): object | undefined {
   if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
   const { isNow, send_at } = readSendTime(request, context);
   if (before) {
-    const { paid } = paidOf(context, { ...before, lines: draft.lines }, totalOf(before));
+    const payment_ids = keptPayments(context, before, draft.lines);
+    const { paid } = paidOf(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
     if (paid > totalOf(draft))
       throw refuse(
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
       );
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
+    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
     dropFormerBookings(context, before.lines);
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
@@ -228,8 +236,8 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: [],
-    ...(before && pick(before, 'id', 'payment_ids', 'payment_rests')),
+    payment_ids: before ? keptPayments(context, before, draft.lines) : [],
+    ...(before && pick(before, 'id', 'payment_rests')),
     is_sent_mail: 0,
     send_at: null,
   });

@@ -128,19 +128,21 @@ it('updates an invoice if a membership period changes its price or is deleted', 
   await agrees(20);
 });
 
-it('counts what was paid for a session when it was reconciled', async () => {
-  const newSession = async () => {
-    const session = newClass({ date: '2026-03-10', time: '06:00', class_rate: 20, clients: [client_id] });
-    const { id: eid } = await save(owner, { ...session, force_save: 1 });
-    const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
-    const { id } = event_clients[0];
-    const pay = async (payment_amount: number) => {
-      const payment = { 'new-payment': 1, payment_amount, payment_date_f: '2026-03-10', type: 'cash' };
-      const attended = { eid, cid: id, reconcile_attendance: 'attended', amount: 20 };
-      assert.equal((await owner.set('reconcile_event_client', { ...attended, ...payment })).error, undefined);
-    };
-    return { pay, item: { type: 'event', id, description: 'Class', charge: 20 } };
+/** A session that can be billed, and then paid for when it is reconciled. */
+async function newSession() {
+  const session = newClass({ date: '2026-03-10', time: '06:00', class_rate: 20, clients: [client_id] });
+  const { id: eid } = await save(owner, { ...session, force_save: 1 });
+  const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+  const { id } = event_clients[0];
+  const pay = async (payment_amount: number) => {
+    const payment = { 'new-payment': 1, payment_amount, payment_date_f: '2026-03-10', type: 'cash' };
+    const attended = { eid, cid: id, reconcile_attendance: 'attended', amount: 20 };
+    assert.equal((await owner.set('reconcile_event_client', { ...attended, ...payment })).error, undefined);
   };
+  return { pay, item: { type: 'event', id, description: 'Class', charge: 20 } };
+}
+
+it('counts what was paid for a session when it was reconciled', async () => {
   const paidSession = async (amount: number) => {
     const { pay, item } = await newSession();
     await pay(amount);
@@ -174,6 +176,37 @@ it('counts what was paid for a session when it was reconciled', async () => {
   assert.deepEqual(await paid(earlyInvoice), [0, 'Not paid']);
   await later.pay(20);
   assert.deepEqual(await paid(earlyInvoice), [20, 'Paid']);
+});
+
+it('frees the payment for a session that is taken off its invoice, even if another invoice uses a part', async () => {
+  const { pay: payFor, item } = await newSession();
+  const invoice_id = await bill([item, own(10)]);
+  const other = await bill([own(40)]);
+  await payFor(45);
+  const free = async () => {
+    const rows: { id: string; amount: string }[] = await owner.get('invoice_assign_payments', { client_id });
+    return rows.map(({ id, amount }) => [id, amount]);
+  };
+  const [[pid = '', rest] = []] = await free();
+  assert.equal(rest, '$15.00');
+  await owner.set('assign_payment', { iid: other, pid });
+  await bill([own(10)], { invoice_id });
+  assert.deepEqual(
+    [(await find(invoice_id)).paid, (await find(other)).paid, await free()],
+    [0, 15, [[pid, '$30.00']]],
+  );
+});
+
+it('lists only the payments that an invoice needs if a session is paid twice', async () => {
+  const { pay: payFor, item } = await newSession();
+  const iid = await bill([item]);
+  await owner.set('assign_payment', { iid, pid: await pay(20) });
+  await payFor(20);
+  const rows: { amount: number }[] = await owner.get('invoice_payments', { iid });
+  assert.deepEqual(
+    rows.map(({ amount }) => amount),
+    [20],
+  );
 });
 
 it('marks billable items that are already paid', async () => {

@@ -94,7 +94,10 @@ export const invoicePaymentCodes: Area = {
     invoice_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const used = usedPayments(context, currentInvoice(context, request['iid']));
+        // An item may have been paid twice. The invoice doesn't need the second payment.
+        const used = usedPayments(context, currentInvoice(context, request['iid'])).filter(
+          ({ part, refunded }) => part || refunded,
+        );
         return pageOf(latestFirst(used), request).map((payment) => ({
           date: payment.date,
           amount: payment.refunded ? payment.amount : payment.part,
