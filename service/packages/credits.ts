@@ -58,10 +58,12 @@ export function withCredits(
   today: string,
 ): Partial<ClientMembership> {
   const changed = isClass ? { count_classes: count } : { count_sessions: count };
+  const earlier = holding.earlier_credits ?? [];
+  // On the day of the sale, the number is being corrected, for all periods.
+  if (holding.created.slice(0, 10) === today)
+    return { ...changed, earlier_credits: earlier.filter(({ is_class }) => is_class !== isClass) };
   const current = creditsGiven(holding, isClass, today);
-  // On the day of the sale, the number is being corrected.
-  const isSoldToday = holding.created.slice(0, 10) === today;
-  const isFewer = !isSoldToday && count !== -1 && (current === -1 || count < current);
+  const isFewer = count !== -1 && (current === -1 || count < current);
   const hasBegun = ({ from }: Span) => from <= today;
   const sold = holding.periods.filter((period) => hasBegun(period) && today < period.to);
   const end = sold[0]?.to ?? dayAfter(today);
@@ -71,10 +73,8 @@ export function withCredits(
   const until = isFewer ? periods.findLast(isSold)?.to : periods.findLast(hasBegun)?.from;
   if (!until) return changed;
   const before = { until, is_class: isClass, count: creditsGiven(holding, isClass, addDays(until, -1)) };
-  const earlier = (holding.earlier_credits ?? []).filter(
-    (other) => other.is_class !== isClass || other.until < until,
-  );
-  return { ...changed, earlier_credits: [...earlier, before] };
+  const kept = earlier.filter((other) => other.is_class !== isClass || other.until < until);
+  return { ...changed, earlier_credits: [...kept, before] };
 }
 
 /** The day from which a membership gives fewer credits, or null if it already gives its latest number. */

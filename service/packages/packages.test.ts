@@ -545,10 +545,10 @@ describe('memberships', () => {
     assert.deepEqual(rows.map(({ sessions }) => sessions).sort(), ['4', '8']);
   });
 
-  it('give fewer credits at once if the number is corrected on the day of the sale', async () => {
-    await assign({}, { count_sessions: 40 });
+  it('give fewer credits from the start if the number is corrected on the day of the sale', async () => {
+    await assign({ start_date: '2026-03-03' }, { count_sessions: 40 });
     await manage('set_credits', { event_type: 'sessions', credits_count: 4 });
-    assert.deepEqual(leftOn(['2026-03-10']), [4]);
+    assert.deepEqual(leftOn(['2026-03-03', '2026-03-10']), [4, 4]);
   });
 
   it('give another number of credits from the start if they have yet to begin', async () => {
