@@ -150,7 +150,12 @@ describe('a change for several days', () => {
   const own = { Breakfast: { egg: 30, oats: 40 }, Lunch: { tofu: 50 } };
   const ownWithMore = { ...own, Breakfast: { egg: 200, oats: 40 } };
 
+  const snack = planOf({ ...breakfast, Lunch: { tofu: 50 }, Snack: { apple: 1, nuts: 20 } });
+  const ownSnack = { ...breakfast, Snack: { apple: 1 } };
+  const fullSnack = { ...breakfast, Snack: { apple: 1, nuts: 20 } };
+
   for (const [title, plan, after, winner, expected, isDone] of [
+    ['adds a meal once if one day already had it', ownSnack, snack, 'theirs', fullSnack, true],
     ['moves a food', own, moved, 'theirs', { Breakfast: { oats: 40 }, Lunch: { tofu: 50, egg: 50 } }, true],
     ['leaves it where it is on days without that meal', breakfast, moved, 'theirs', breakfast, false],
     ["keeps a day's own amounts", own, more, 'theirs', own, false],

@@ -50,7 +50,10 @@ function mealsWith(
   const isRemoved = (food: string) => !present.has(food) || !remaining.has(food);
   const removed = [...foodsOf(before)].filter(isRemoved);
   const [meals, after] = [withoutFoods(own, removed), withoutFoods(changed, removed)];
-  const [previousMeals, changedMeals] = [pairsOf(meals, before), pairsOf(before, after)];
+  // If both versions have added a meal of the same name, it is one meal.
+  const addedTwice = after.filter((meal) => hasMeal(meals, meal) && !hasMeal(before, meal));
+  const previous = [...before, ...addedTwice.map((meal) => ({ ...meal, items: [] }))];
+  const [previousMeals, changedMeals] = [pairsOf(meals, previous), pairsOf(previous, after)];
   const kept = meals.flatMap((meal) => {
     const was = previousMeals.get(meal);
     if (!was) return [meal];
@@ -82,6 +85,8 @@ function itemsWith(
   });
   return [...kept, ...after.filter((item) => !inIt(before, item) && !inIt(items, item))];
 }
+
+const hasMeal = (meals: readonly Meal[], { name }: Meal) => meals.some((meal) => meal.name === name);
 
 export const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
   new Set(meals.flatMap(({ items }) => items.map(({ food_id }) => food_id)));
