@@ -4,6 +4,7 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { formatMoney } from '@core/records/money';
+import { isNull } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { EventCategoryService } from '../event-category.service';
@@ -31,6 +32,7 @@ export class EventRowLists {
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   readonly locations = new Choices('locations', () => this.#locations.getAllWithRemoved());
   readonly categories = new Choices('categories', () => this.#categories.getAllWithRemoved());
+  /** The missing entries for which the lists were loaded again. */
   readonly #sought = new Set<string>();
 
   readonly view = computed((): EventView => {
@@ -72,14 +74,18 @@ export class EventRowLists {
     for (const list of [this.trainers, this.locations, this.categories]) void list.load();
   }
 
-  /** Loads the latest names, once, if an event has a trainer or location that was added since. */
-  findNew({ trainer_id, location_id }: EventModel): void {
-    const isNew = ({ isLoaded, rows }: Choices<{ readonly id: string }>, id?: string | null) =>
-      id && isLoaded() && !rows().some((row) => row.id === id);
-    const ids = `${trainer_id} ${location_id}`;
-    if (this.#sought.has(ids)) return;
-    if (!isNew(this.trainers, trainer_id) && !isNew(this.locations, location_id)) return;
-    this.#sought.add(ids);
+  /**
+   * Loads the names again if an event has one that isn't among them, as it was probably added since. Tries that once for
+   * each, as it may also have been deleted.
+   */
+  findNew({ trainer_id, location_id, category_id }: Partial<EventModel> = {}): void {
+    const missing = [
+      ...missingIn(this.trainers, trainer_id),
+      ...missingIn(this.locations, location_id),
+      ...missingIn(this.categories, category_id),
+    ];
+    if (missing.every((key) => this.#sought.has(key))) return;
+    for (const key of missing) this.#sought.add(key);
     void this.refresh();
   }
 
@@ -89,4 +95,11 @@ export class EventRowLists {
     await Promise.all(stored.map((list) => list.refreshStorage()));
     this.enter();
   }
+}
+
+function missingIn(
+  { name, isLoaded, rows }: Choices<{ readonly id: string }>,
+  id: string | null | undefined,
+): readonly string[] {
+  return isNull(id) || !isLoaded() || rows().some((row) => row.id === id) ? [] : [`${name} ${id}`];
 }
