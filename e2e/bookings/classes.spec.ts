@@ -279,6 +279,8 @@ test('a class shows a location that was added after the app was opened', async (
   await moveTo('Riverside');
   await row.getByRole('button').first().click();
   await expect(booking(page)).toContainText('Riverside');
+  await page.goBack();
+  await expect(row).toContainText('Riverside');
 
   await moveTo('Harbour', { clients: [client?.id] });
   await page.goto('/tabs/bookings');

@@ -16,6 +16,7 @@ import { ClassBooking } from '@app/events/booking/class-booking';
 import { cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventChanges } from '@app/events/event-changes.service';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { isOutdated } from '@app/events/event-row/event-display';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
@@ -92,9 +93,7 @@ export default class EventInfoPage extends BasePage {
     const given = this.#given()?.event;
     const found = this.#events.findBooking(given?.id ?? '');
     const [booking] = await Promise.all([found, trainers.load(), locations.load()]);
-    // If the event has changed, the list from which it was opened is outdated too.
-    if (booking.date !== given?.date || booking.cancelled !== given.cancelled)
-      this.#state.markEventsChanged();
+    if (!given || isOutdated(given, booking)) this.#state.markEventsChanged();
     return booking;
   });
   protected readonly event = computed(() => {
@@ -135,7 +134,7 @@ export default class EventInfoPage extends BasePage {
   constructor() {
     super();
     this.enterOnReturn();
-    effect(() => this.#lists.findNew(this.event() ?? new EventModel()));
+    effect(() => this.#lists.findNew(this.event()));
     leaveWhenGone(
       () => [this.#booking],
       () => this.isOnTop() && this.onBack(),

@@ -85,6 +85,14 @@ describe('ClassTapService', () => {
     expect(await tap(fields)).toBe(page);
   });
 
+  it('reloads the list if the class has moved since', async () => {
+    const { markEventsChanged } = TestBed.inject(StateService);
+    await tap({ location_id: '1', trainer_id: null }, { location_id: '1', trainer_id: null });
+    expect(markEventsChanged).not.toHaveBeenCalled();
+    await tap({ location_id: '1' }, { location_id: '2' });
+    expect(markEventsChanged).toHaveBeenCalledOnce();
+  });
+
   it('opens nothing after the client has left the page', async () => {
     const page = location.pathname;
     const led = tap({});

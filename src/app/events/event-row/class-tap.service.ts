@@ -12,7 +12,7 @@ import type { BookingPermissionModel } from '../booking/booking-permission.model
 import { withLatestDetails } from '../booking/booking-rules';
 import { ClassBooking } from '../booking/class-booking';
 import type { EventModel } from '../event.model';
-import type { EventDisplay } from './event-display';
+import { type EventDisplay, isOutdated } from './event-display';
 
 /**
  * Navigation state of the pages that open when a client taps an event: "event-info" and the two for booking
@@ -64,6 +64,7 @@ export class ClassTapService {
       return;
     }
     const event = withLatestDetails(known, bookingInfo);
+    if (isOutdated(known, event)) this.#state.markEventsChanged();
     const state = { event, eventDisplay: displayOf(event), bookingInfo };
     if (isOfferedWithOthers(event)) {
       const { EventBookClassOptionsComponent } = await this.#loader.duringVisit(

@@ -137,6 +137,10 @@ export function trainerOf(
   return isNull(trainer_id) ? undefined : trainers.find(({ id }) => id === trainer_id);
 }
 
+/** Whether the list that this event came from shows another time, place or trainer than the latest version. */
+export const isOutdated = (known: EventModel, latest: EventModel): boolean =>
+  (['date', 'cancelled', 'location_id', 'trainer_id'] as const).some((name) => known[name] !== latest[name]);
+
 /** What a client can do with a class, for the end of its row. */
 export interface ClassOffer {
   /** Why the class is closed, shown instead of an action. */

@@ -29,7 +29,7 @@ import { type EventModel, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
-import type { EventDisplay } from './event-display';
+import { type EventDisplay, isOutdated } from './event-display';
 
 addIcons({
   backspaceOutline,
@@ -115,7 +115,7 @@ export class EventMenuService {
       }),
     );
     if (!event) return;
-    if (event.date !== known.date || event.cancelled !== known.cancelled) this.#state.markEventsChanged();
+    if (isOutdated(known, event)) this.#state.markEventsChanged();
     if (event.cancelled && (!known.cancelled || path === CHECK_IN))
       this.#toast.danger(`This ${eventWords(event.is_class).mode} has been cancelled`);
     else this.#open(path, { event, eventDisplay: displayOf(event) });
