@@ -4,6 +4,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import type { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -17,7 +18,7 @@ import { isUnlimited } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
-import { newClashQuestion } from './clash-question';
+import { type Clashes, clashQuestion, newClashQuestion } from './clash-question';
 import { EventChanges } from './event-changes.service';
 import { type EventModel, eventWords, noNoticeText } from './event.model';
 import { EventService } from './event.service';
@@ -51,7 +52,7 @@ interface Removal {
 
 export const NOBODY: Removal = { ids: [], refundClientIds: [], isNotified: false };
 
-interface Cancelled {
+export interface Cancelled {
   readonly notifiedIds: readonly string[];
   /** Says which clients couldn't be notified, or "". */
   readonly unreachedClientsNote: string;
@@ -60,6 +61,7 @@ interface Cancelled {
 /** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
 export class EventClientsChoice {
+  readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #changes = inject(EventChanges);
   readonly #clients = inject(ClientService);
@@ -132,13 +134,17 @@ export class EventClientsChoice {
     }
     const removed = present.filter((client) => !clientIds.includes(client));
     const removal = await this.askRemoved(event, removed);
-    const cancelled = removal && (await this.cancelRemoved(event, removal, true));
+    if (!removal) return null;
+    const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
+    const question = clashQuestion(clashes);
+    if (question && (await this.#alert.ask(question)) !== 'yes') return null;
+    const cancelled = await this.cancelRemoved(event, removal, true);
     if (!cancelled) return null;
     const { notifiedIds, unreachedClientsNote } = cancelled;
     const isAhead = !event.cancelled && event.start.getTime() > now();
     const nobodyText = done && isAhead ? noNoticeText(event.in_waiting_list_count > 0) : '';
     const isSaved = await this.#changes.change({
-      send: (answers) => this.#events.setClientsEvent(clientIds, id, answers),
+      send: (answers) => this.#events.setClientsEvent(clientIds, id, { clashes_seen: clashes, ...answers }),
       questionIn: newClashQuestion,
       rule: 'result',
       ok: done,
@@ -148,6 +154,22 @@ export class EventClientsChoice {
       refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
     return isSaved ? clientIds : null;
+  }
+
+  /**
+   * Finds out whether added clients have something else at that time. The service asks about them when saving, but that
+   * would be too late if others are cancelled first.
+   */
+  async #readClashes(
+    event: EventModel,
+    present: readonly string[],
+    clients: readonly string[],
+  ): Promise<Clashes> {
+    if (clients.every((client) => present.includes(client))) return 0;
+    const [date, time] = event.date.split(' ');
+    const fields = { eid: event.id, trainer_id: event.trainer_id, date, time, duration_mins: event.minutes };
+    const request = this.#events.getDoubleEvent({ ...fields, clients, clients_seen: present });
+    return this.#loader.duringVisit(async () => payloadOf<Clashes>(await lastValueFrom(request)));
   }
 
   /**

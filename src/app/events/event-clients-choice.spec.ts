@@ -30,6 +30,7 @@ describe('EventClientsChoice', () => {
   const events = {
     find: vi.fn(),
     getBookedClients: vi.fn(),
+    getDoubleEvent: vi.fn(),
     setBookedClients: vi.fn(),
     setClientsEvent: vi.fn(),
   };
@@ -73,7 +74,7 @@ describe('EventClientsChoice', () => {
 
   it('keeps bookings and cancellations made since the list was opened', async () => {
     expect(await choose(['1', '2', '3', '4'], eventWith(['1', '2', '8']))).toEqual(['1', '2', '4', '8']);
-    expect(events.setClientsEvent.mock.calls).toEqual([[['1', '2', '4', '8'], '7', {}]]);
+    expect(events.setClientsEvent.mock.calls).toEqual([[['1', '2', '4', '8'], '7', { clashes_seen: 0 }]]);
     expect(toasts.info.mock.calls).toEqual([['Changed<br/>Nobody was notified.']]);
   });
 
@@ -83,9 +84,25 @@ describe('EventClientsChoice', () => {
     ask.mockResolvedValueOnce('yes').mockResolvedValueOnce('no');
     expect(await choose(['1', '2', '3', '4'], eventWith(['1', '2', '3']))).toBeUndefined();
     expect(events.setClientsEvent.mock.calls.map(([, , answers]) => answers as object)).toEqual([
-      {},
+      { clashes_seen: 0 },
       { clashes_seen: clashes },
     ]);
+  });
+
+  it.each(['no', 'yes'])('asks about busy clients before others are cancelled: %s', async (answer) => {
+    const clashes = { clients: ['2026-03-05 09:00:00'] };
+    events.getDoubleEvent.mockReturnValue(reply(clashes));
+    answerPopup.mockResolvedValue({ confirm: true, refundClientIds: ['2'] });
+    ask.mockResolvedValue(answer);
+    await choose(['1', '3', '4'], eventWith(['1', '2', '3'], { duration: 3600, trainer_id: '5' }));
+    const event = { eid: '7', trainer_id: '5', date: '2026-03-05', time: '09:00:00', duration_mins: 60 };
+    const change = { clients: ['1', '3', '4'], clients_seen: ['1', '2', '3'] };
+    expect(events.getDoubleEvent.mock.calls).toEqual([[{ ...event, ...change }]]);
+    const isYes = answer === 'yes';
+    expect(events.setBookedClients).toHaveBeenCalledTimes(Number(isYes));
+    expect(events.setClientsEvent.mock.calls).toEqual(
+      isYes ? [[['1', '3', '4'], '7', { clashes_seen: clashes }]] : [],
+    );
   });
 
   it.each<[string, object, isSaved: boolean]>([
@@ -113,7 +130,7 @@ describe('EventClientsChoice', () => {
     expect(events.setBookedClients.mock.calls).toEqual(
       text ? [[['2'], '7', confirm, refundClientIds, true]] : [],
     );
-    expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7', {}]] : []);
+    expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7', { clashes_seen: 0 }]] : []);
     expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
   });
 });

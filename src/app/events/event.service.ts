@@ -133,7 +133,7 @@ export class EventService extends BaseDataService {
       ...(isInvoiceUpdated && { update_invoices: 1 }),
     });
   readonly setClientsEvent = (client_ids: readonly string[], event_id: string, answers: ServerRecord) =>
-    this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id, clashes_seen: 0, ...answers });
+    this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id, ...answers });
   /** Loads the packages and memberships with which clients could pay for an event. */
   readonly getSpecifyServiceToDeduct = (
     { id, is_class, date }: Pick<EventModel, 'id' | 'is_class' | 'date'>,

@@ -17,7 +17,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
-import { EventClientsChoice, NOBODY } from '@app/events/event-clients-choice.service';
+import { type Cancelled, EventClientsChoice, NOBODY } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
@@ -38,8 +38,8 @@ import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
 import { type SaveKind, toRequest } from './event-request';
 
-/** A check before saving. Resolves to fields to add to the request, or to null to stop. */
-type Check = (request: ServerRecord) => Promise<ServerRecord | null>;
+/** A question before saving. Resolves to fields to add to the request, or to null to stop. */
+type Question = (request: ServerRecord) => Promise<ServerRecord | null>;
 
 const CONTINUE = {};
 
@@ -62,7 +62,10 @@ const NAMES = {
   notify_clients_sms: 'Send SMS now',
 };
 
-/** Saves the event: runs all checks in order, then cancels removed clients and sends the event. */
+/**
+ * Saves an event. First come all questions, and the user can still go back at each of them. Only then is anything changed:
+ * removed clients are cancelled, then the event is saved, and last the credits are used.
+ */
 export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #authentication = inject(AuthenticationService);
@@ -74,11 +77,8 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** The trainer's answer about clients removed from this event. They are cancelled once everything else is answered. */
+  /** The answer about clients removed from this event. */
   #removal = NOBODY;
-  /** Removed clients who were notified. Their number and the note below are shown after saving. */
-  #notified: readonly string[] = [];
-  #unreachedClientsNote = '';
   /** The last question whether to notify clients, and its answer. */
   #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
@@ -92,33 +92,33 @@ export class EventSaving {
     return eventWords(this.draft.form().is_class);
   }
 
-  /**
-   * Resolves to whether the event was saved. Throws if a check can't load its data. The error is then shown globally.
-   */
+  /** Resolves to whether the event was saved. Throws if a question can't load its data. The error is then shown globally. */
   async save(kind: SaveKind): Promise<boolean> {
     const { form, stored } = this.draft;
     const template = await this.#templateRestrictions();
-    // Created again for each check, as a check may update the form.
+    // Created again for each question, as its answer may update the form.
     const request = () =>
       toRequest(form(), { ...stored(), clientSelected: this.draft.clientsSeen() }, kind, template);
     this.#removal = NOBODY;
     let answers: ServerRecord = {};
-    for (const check of this.#checksFor(kind)) {
-      const answer = await check({ ...request(), ...answers });
+    for (const question of this.#questionsFor(kind)) {
+      const answer = await question({ ...request(), ...answers });
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
-    return this.#send({ ...request(), ...answers });
+
+    const cancelled = await this.#cancelRemoved(Boolean(answers['update_invoices']));
+    return cancelled !== null && this.#send({ ...request(), ...answers }, cancelled);
   }
 
-  #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
+  #questionsFor({ id, isSeries }: SaveKind): readonly Question[] {
     // After a lost reply the event may already exist. It would then clash with itself.
-    if (!id) return this.edited.isUnconfirmed() ? [] : [this.#askClash];
-    if (!isSeries)
-      return [this.#askClash, this.#askInvoices, this.#mergeChanges, this.#askRemoved, this.#askMoved];
+    if (!id) return this.edited.isUnconfirmed() ? [this.#askCredits] : [this.#askClash, this.#askCredits];
     // Merge before asking about the clients too. Otherwise the question may include clients the trainer hasn't seen.
-    const askClients = [this.#mergeChanges, this.#askSeries, this.#mergeChanges];
-    return [this.#askClash, this.#askInvoices, this.#askPrice, ...askClients];
+    const askClients = isSeries
+      ? [this.#askPrice, this.#mergeChanges, this.#askSeries, this.#mergeChanges]
+      : [this.#mergeChanges, this.#askRemoved, this.#askMoved];
+    return [this.#askClash, this.#askInvoices, ...askClients, this.#askCredits];
   }
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
@@ -139,7 +139,7 @@ export class EventSaving {
   }
 
   /** Asks for confirmation if the trainer or a client isn't free at that time. */
-  readonly #askClash: Check = async (request) => {
+  readonly #askClash: Question = async (request) => {
     const { form, stored, isNew } = this.draft;
     if (!isNew() && !mayClash(form(), stored())) return { clashes_seen: 0 };
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
@@ -149,7 +149,7 @@ export class EventSaving {
     return { clashes_seen: clashes };
   };
 
-  readonly #askInvoices: Check = async () => {
+  readonly #askInvoices: Question = async () => {
     const { id = '' } = this.draft.record();
     const { there_invoices } = await this.#read<{ there_invoices?: unknown }>(
       this.#events.getInvoiceExists(id),
@@ -167,7 +167,7 @@ export class EventSaving {
     return answer === 'yes' ? { update_invoices: 1 } : CONTINUE;
   };
 
-  readonly #askPrice: Check = async () => {
+  readonly #askPrice: Question = async () => {
     const { is_class, class_rate, cost } = this.draft.form();
     const isHidden = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
     if (isHidden || (is_class ? class_rate : cost)) return CONTINUE;
@@ -180,7 +180,7 @@ export class EventSaving {
   };
 
   /** Asks what to do with the clients of later events. */
-  readonly #askSeries: Check = async (request) => {
+  readonly #askSeries: Question = async (request) => {
     const { id = '', is_class } = this.draft.record();
     const changes = await this.#readSeries({ ...request, event_id: id });
     if (changes.success && Object.keys(changes.action_for_clients ?? {}).length > 0) {
@@ -215,7 +215,7 @@ export class EventSaving {
   };
 
   /** Asks whether to notify the clients of a single event if it moves. */
-  readonly #askMoved: Check = async (request) => {
+  readonly #askMoved: Question = async (request) => {
     const answers = await this.#askUnnotified(request, {}, CONTINUE);
     if (!answers || answers === CONTINUE) return answers;
     return (await this.#mergeChanges(request)) && answers;
@@ -273,7 +273,7 @@ export class EventSaving {
     }
   }
 
-  readonly #askRemoved: Check = async (request) => {
+  readonly #askRemoved: Question = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     const removal = await this.#choice.askRemoved(this.draft.record(), removed);
@@ -282,22 +282,20 @@ export class EventSaving {
     return this.#mergeChanges(request);
   };
 
-  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<boolean> {
+  /** Resolves to null if the request fails. */
+  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<Cancelled | null> {
     const { ids } = this.#removal;
-    if (!ids.length) return true;
     const cancelled = await this.#choice.cancelRemoved(this.draft.record(), this.#removal, isInvoiceUpdated);
-    if (!cancelled) return false;
-    this.#notified = cancelled.notifiedIds;
-    this.#unreachedClientsNote = cancelled.unreachedClientsNote;
-    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
-    return true;
+    if (cancelled && ids.length)
+      this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    return cancelled;
   }
 
   /**
    * Merges changes that others have made since the page was opened, or while a question was. Stops if they have cancelled
    * the event or changed its clients, so that the user can check the form first.
    */
-  readonly #mergeChanges: Check = async (request) => {
+  readonly #mergeChanges: Question = async (request) => {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
@@ -331,15 +329,12 @@ export class EventSaving {
     return null;
   };
 
-  async #send(request: ServerRecord): Promise<boolean> {
+  async #send(request: ServerRecord, { notifiedIds, unreachedClientsNote }: Cancelled): Promise<boolean> {
     const { title, pluralTitle } = this.#words;
     const { cancelled, in_waiting_list_count } = this.draft.record();
+    const credits = this.draft.form().clientsSpecify;
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
-    const credits = await this.#chooseCredits();
-    if (!credits || !(await this.#cancelRemoved(Boolean(request['update_invoices'])))) return false;
-    // If the reply is lost, the event may already be saved, and the next save wouldn't find these credits again.
-    this.draft.field.clientsSpecify.set(credits);
     const wasUnconfirmed = this.edited.isUnconfirmed();
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
@@ -349,11 +344,11 @@ export class EventSaving {
       sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,
       form: this.edited,
       rule: ({ new_events }) => Boolean(new_events),
-      ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
+      ok: [done, unreachedClientsNote].filter(Boolean).join('<br/>'),
       notifiedText:
-        cancelled || this.#unreachedClientsNote
+        cancelled || unreachedClientsNote
           ? ''
-          : notifiedText(request, this.#notified, in_waiting_list_count > 0),
+          : notifiedText(request, notifiedIds, in_waiting_list_count > 0),
       refused: 'Unable to change event',
     });
     if (!saved) {
@@ -370,17 +365,22 @@ export class EventSaving {
     return true;
   }
 
-  /** Returns the credits to use or to give back, or null if the trainer has closed the question about them. */
-  async #chooseCredits(): Promise<Choices | null> {
+  /**
+   * Chooses the credits to use or to give back. They stay in the form: if the reply to the save is lost, the next one
+   * wouldn't find them again.
+   */
+  readonly #askCredits: Question = async () => {
     const { clientSelected, clientsSpecify, use_subscription } = this.draft.form();
     const specified = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
-    if (!use_subscription) return Object.fromEntries(specified.filter(([, choice]) => !usesCredit(choice)));
+    const chosen = use_subscription ? specified : specified.filter(([, choice]) => !usesCredit(choice));
     // Clients who were booked like this before have paid.
     const earlier = this.draft.record().use_subscription ? clientIdsOf(this.draft.record()) : [];
     const added = clientSelected.filter((client) => !clientsSpecify[client] && !earlier.includes(client));
-    const credits = added.length ? await this.#creditsFor(added) : {};
-    return credits && { ...credits, ...Object.fromEntries(specified) };
-  }
+    const credits = use_subscription && added.length ? await this.#creditsFor(added) : {};
+    if (!credits) return null;
+    this.draft.field.clientsSpecify.set({ ...credits, ...Object.fromEntries(chosen) });
+    return CONTINUE;
+  };
 
   /** Returns the clients' default credits, and asks about clients who have none. */
   async #creditsFor(clientIds: readonly string[]): Promise<Choices | null> {
