@@ -65,12 +65,18 @@ test('an expense category can be added from the expense form', async ({ page, si
   await signIn('owner@example.com', '/finances/expenses');
   await page.getByRole('button', { name: 'New expense' }).click();
   const form = page.locator('app-expense-modal');
+  const category = form.getByLabel('Category').locator('option:checked');
   for (const name of ['Rent', 'Petrol']) {
     await form.getByRole('button', { name: 'Add category' }).click();
     await page.getByLabel('Expenses category name').fill(name);
     await page.getByRole('button', { name: 'Submit' }).click();
-    await expect(form.getByLabel('Category').locator('option:checked')).toHaveText(name);
+    await expect(category).toHaveText(name);
   }
+  await owner.set('expense_categories', { action: 'edit', name: 'Postage' });
+  await form.getByRole('button', { name: 'Add category' }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByLabel('Expenses category name')).toHaveCount(0);
+  await expect(category).toHaveText('Petrol');
   await form.getByLabel('Amount').fill('900');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Expense saved')).toBeVisible();

@@ -108,6 +108,7 @@ export class ExpenseModal {
   }
 
   protected async addCategory(): Promise<void> {
+    let sentName = '';
     const list = {
       texts: {
         noun: 'expenses category',
@@ -115,14 +116,20 @@ export class ExpenseModal {
         edit: ['Cancel', 'Submit'],
         unsaved: 'Unable to save expenses category',
       },
-      source: { save: (category: ExpenseCategoryModel) => this.#categories.setExpensesCategory(category) },
+      source: {
+        save: (category: ExpenseCategoryModel) => {
+          sentName = category.name ?? '';
+          return this.#categories.setExpensesCategory(category);
+        },
+      },
       named: (name: string) => new ExpenseCategoryModel({ name }),
     } as const;
-    const known = new Set(this.offeredCategories().map(({ id }) => id));
     await this.#modal.openModal(EntryNameComponent, { list }, 'modal-popup');
+    if (!sentName) return;
+    // Even if the user has cancelled after an error, the category may have been saved.
     await this.#categories.refreshStorage();
     await this.categories.load();
-    const added = this.offeredCategories().find(({ id }) => !known.has(id));
+    const added = this.offeredCategories().findLast(({ name }) => name === sentName);
     if (added) this.field.category_id.set(added.id);
   }
 
