@@ -7,6 +7,7 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { expectedPayers } from '../events/default-payer.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
 import { categoryOf, costFor, paidAs } from '../events/settle.ts';
@@ -19,7 +20,7 @@ import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
-import { chargeFor, payerOf, defaultDecision } from './decision.ts';
+import { chargeFor, payerOf } from './decision.ts';
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -52,6 +53,12 @@ function entryWriter(
   const servicesOf = servicesFor(context, event);
   const withoutPrices = hidesPrices(context);
   const ledgerOf = ledgers(context);
+  const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
+  // Family members share their credits, which may not last for all of them.
+  const payers = expectedPayers(
+    context,
+    open.map((booking) => ({ event, booking })),
+  );
   return (booking, client) => {
     const booked_paid = paidAs(context, booking);
     const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, event, booking);
@@ -73,7 +80,7 @@ function entryWriter(
       client_package_id,
       membership_owing_id,
       ...servicesOf(booking),
-      pays_money: defaultDecision(context, event, booking).payer ? 0 : 1,
+      pays_money: payers.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
       reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',

@@ -427,6 +427,12 @@ describe('a spot paid with a credit', () => {
       const time = isRenewed ? '05:00' : '04:00';
       const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', time, clients }));
       const before = await owner.get('client_packages', { client_id });
+      const { event_clients }: { event_clients: { pays_money: 0 | 1 }[] } = await owner.get(
+        'reconcile_event_data',
+        { event_id },
+      );
+      const pays = event_clients.map(({ pays_money }) => pays_money);
+      assert.deepEqual(pays, [0, isRenewed ? 0 : 1]);
       const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
       assert.deepEqual(await owner.get('client_packages', { client_id }), before);
       await owner.set('finish_event_reconcile', { event_id });
