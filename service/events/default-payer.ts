@@ -26,7 +26,7 @@ export const invoicesFor = (context: Context, { id }: Booking) =>
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
   isFree(event) || invoicesFor(context, booking).length > 0
     ? []
-    : creditsFor(context, booking.client_id, event);
+    : creditsFor(context, booking.client_id, event, true);
 
 /**
  * Returns the package or membership that pays for a booking if the trainer chooses nothing, or null. Bookings made by

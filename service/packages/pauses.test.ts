@@ -111,22 +111,25 @@ for (const [what, terms, { mode, ...fields }, paid, unpaid] of [
   ['cancelled, but paid upfront', { ...WEEKLY, upfront_paid: 1 }, CANCEL, ['03-05', '04-22'], []],
   ['shortened', WEEKLY, SHORTEN, ['03-05'], ['03-10']],
 ] as const)
-  it(`a membership only pays for bookings in periods that were sold: ${what}`, async () => {
-    const { id, client_id, manage } = await sell(what, terms);
-    const ids: string[] = [];
-    for (const day of [...paid, ...unpaid]) {
-      const { id: event_id } = await save(owner, newClass({ date: `2026-${day}`, clients: [client_id] }));
-      await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
-      ids.push(event_id);
-    }
-    assert.ok((await manage(mode, '2026-03-04', fields)).success);
-    const charged = await Promise.all(
-      ids.map(
-        async (event_id) => (await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged,
-      ),
-    );
-    assert.deepEqual(charged, [...paid.map(() => 0), ...unpaid.map(() => 20)]);
-  });
+  // Usually, the credits for bookings made by the trainer are only used when they are reconciled.
+  for (const isUsed of [true, false])
+    it(`a membership only pays for bookings in periods that were sold: ${what}, credits ${isUsed ? '' : 'not yet '}used`, async () => {
+      const { id, client_id, manage } = await sell(what, terms);
+      const ids: string[] = [];
+      for (const day of [...paid, ...unpaid]) {
+        const { id: event_id } = await save(owner, newClass({ date: `2026-${day}`, clients: [client_id] }));
+        const subs = { [client_id]: { membership_owing_id: id } };
+        if (isUsed) await owner.set('save_subs', { event_id, subs });
+        ids.push(event_id);
+      }
+      assert.ok((await manage(mode, '2026-03-04', fields)).success);
+      const charged: number[] = [];
+      for (const event_id of ids) {
+        await owner.set('finish_event_reconcile', { event_id });
+        charged.push((await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged);
+      }
+      assert.deepEqual(charged, [...paid.map(() => 0), ...unpaid.map(() => 20)]);
+    });
 
 it("skipping a period with its credits lists the bookings that it won't pay for", async () => {
   const terms = { term_period: '7', count_classes: 2, count_classes_period: '7' };

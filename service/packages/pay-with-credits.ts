@@ -40,22 +40,35 @@ interface BookedEvent {
 
 const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted === 1;
 
-/** A package or membership that has ended still pays for earlier events. */
-const isValid = (holding: Holding, { date }: BookedEvent) =>
-  !isDeleted(holding) && (holding.type !== 'cancelled' || date < (holding.cancelled_on ?? ''));
+/**
+ * A package or membership that was cancelled still pays for earlier events. For spots that are booked already, a membership
+ * also pays with the credits of the periods that it has charged.
+ */
+function isValid(holding: Holding, event: BookedEvent, isBooked: boolean): boolean {
+  if (isDeleted(holding)) return false;
+  if (holding.type !== 'cancelled' || event.date < (holding.cancelled_on ?? '')) return true;
+  if (!isBooked || !('membership_id' in holding)) return false;
+  const use = { ...event, event_id: event.id };
+  return stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use);
+}
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
  * unlimited ones first, then what ends first, last credits that renew a package at the end.
  */
-export function creditsFor(context: Context, clientId: string, event: BookedEvent): readonly Credit[] {
+export function creditsFor(
+  context: Context,
+  clientId: string,
+  event: BookedEvent,
+  isBooked = false,
+): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
   // Memberships come first, as their credits only last for a week or month.
   const endOf = (holding: Holding) =>
     'package_id' in holding && isRunning(holding) ? (holding.expiry_date ?? '9') : '';
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
-    .filter((holding) => isShared(holding) && isValid(holding, event))
+    .filter((holding) => isShared(holding) && isValid(holding, event, isBooked))
     .toSorted((a, b) => endOf(a).localeCompare(endOf(b)))
     .map((holding) => {
       const renewal = 'package_id' in holding ? renewalOf(context, holding, event.is_class === 1) : null;
@@ -102,7 +115,7 @@ export function takeCredit(
   if (!holding) return;
   const isTheirs = onAccountOf(context, clientId)(holding);
   if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
-  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event))) throw refuse(ENDED);
+  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event, true))) throw refuse(ENDED);
   if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
   const member = holding.client_id === clientId ? undefined : clientId;
   saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);
