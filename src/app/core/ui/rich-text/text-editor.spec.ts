@@ -29,7 +29,7 @@ describe('TextEditor', () => {
   });
 
   it.each([
-    ['jo@a.com', 'mailto:jo@a.com'],
+    ["jo.o'brien@a.com?subject=Trial", "mailto:jo.o'brien@a.com?subject=Trial"],
     ['youtube.com/@northlane', 'https://youtube.com/@northlane'],
   ])('links %s to %s', (typed, address) => {
     editor.link(typed);

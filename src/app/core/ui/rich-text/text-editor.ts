@@ -14,7 +14,6 @@ import { SizeStyle } from 'quill/formats/size';
 import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import { cleanMarkup } from '@core/records/clean-markup';
-import { isEmail } from '@core/records/texts';
 
 // Written as styles instead of classes, as most of these texts are sent by email.
 const STYLES = [AlignStyle, BackgroundStyle, ColorStyle, FontStyle, SizeStyle];
@@ -89,7 +88,9 @@ export class TextEditor {
 
   /** Turns the selected words into a link, or inserts the address if none are selected. */
   link(typed: string): void {
-    const address = /^[a-z]+:/i.test(typed) ? typed : `${isEmail(typed) ? 'mailto:' : 'https://'}${typed}`;
+    // Websites have an "@" too, but only in their path.
+    const scheme = /^[^/]+@/.test(typed) ? 'mailto:' : 'https://';
+    const address = /^[a-z]+:/i.test(typed) ? typed : scheme + typed;
     const { index, length } = this.#quill.getSelection(true);
     if (length) this.#quill.formatText(index, length, 'link', address, 'user');
     else this.#quill.insertText(index, typed, 'link', address, 'user');
