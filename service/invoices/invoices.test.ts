@@ -292,6 +292,14 @@ describe('invoices', () => {
     assert.deepEqual(await names(), ['Newest', old, old, old, old, 'New']);
     await owner.set('send_invoices', { ids: [emailed, paid] });
     assert.deepEqual(await names(), ['Newest', 'Newest', old, old, old, 'New']);
+    // Saving an invoice updates them, and its preview shows that.
+    await rename('Saved');
+    for (const invoice_id of [emailed, partly]) {
+      const request = draft([line(5)], { invoice_id });
+      assert.equal((await owner.get('invoice_preview', request)).from, 'Saved');
+      await owner.set('invoice', request);
+    }
+    assert.deepEqual(await names(), ['Saved', 'Saved', old, 'Saved', old, 'New']);
     await rename(old);
   });
 

@@ -238,6 +238,8 @@ function preview(request: Fields, context: Context): object {
     prefix: '',
     payment_ids: before ? keptPayments(context, before, draft.lines) : [],
     ...(before && pick(before, 'id', 'payment_rests')),
+    // Saving it will update the business's details.
+    saved: Infinity,
     is_sent_mail: 0,
     send_at: null,
   });
