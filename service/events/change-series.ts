@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf } from '../core/values.ts';
+import { fieldsOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { EventChange } from './event-change.ts';
 import { byDate, events, idsIn } from './event-record.ts';
@@ -66,24 +66,27 @@ export function changeLater(
  */
 export function keptChanges(context: Context, { before, after }: EventChange): object {
   const [[old], [event]] = [before, after];
-  if (!old || !event) return {};
-  const news = altered(old, newPlan(event));
+  const series = eventSeries(context).find(event?.series);
+  if (!old || !event || !series) return {};
+  const plan = newPlan(omit(event, 'id'));
+  const changed = altered(old, plan);
   const isUnchanged =
-    !Object.keys(news).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
+    !Object.keys(changed).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
   // The same change may have been saved before, and the reply lost.
-  const names = Object.keys(isUnchanged ? newPlan(event) : news) as (keyof Plan)[];
+  const news = isUnchanged ? plan : changed;
   const earlierDates = new Map(before.map((one) => [one.id, seriesDateOf(one)]));
+  const isKept = ({ id }: Stored<Event>) => earlierDates.has(id);
   const hasOwnTime = (later: Stored<Event>) =>
     seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
-  const hasOwnField = (later: Event) => names.some((name) => !isDeepStrictEqual(later[name], event[name]));
-  const isChanged = ({ id }: Stored<Event>) => earlierDates.has(id);
-  const kept = [
-    ...after.slice(1).filter((later) => isChanged(later) && (hasOwnTime(later) || hasOwnField(later))),
-    ...laterOfOthers(context, old).filter((later) => !isChanged(later)),
+  const hasOwnField = (later: Event) =>
+    Object.keys(followedChange<Plan>(news, later, [series.plan])).length < Object.keys(news).length;
+  const unchanged = [
+    ...after.slice(1).filter((later) => isKept(later) && (hasOwnTime(later) || hasOwnField(later))),
+    ...laterOfOthers(context, old).filter((later) => !isKept(later)),
   ];
   return keptNote(
     NOT_CHANGED,
-    kept.map(({ date }) => date),
+    unchanged.map(({ date }) => date),
   );
 }
 
