@@ -23,6 +23,7 @@ import type { Area } from './core/area.ts';
 import { demoCalendar } from './demo/calendar.ts';
 import { bookingReminders } from './events/booking-reminders.ts';
 import { bookingRestrictions } from './events/booking-restrictions.ts';
+import { attendanceCodes } from './events/attendance.ts';
 import { checkIn } from './events/checkin.ts';
 import { eventClashes } from './events/clashes.ts';
 import { clientBooking } from './events/client-booking.ts';
@@ -35,7 +36,7 @@ import { inactiveClients } from './events/inactive-clients.ts';
 import { eventSorting } from './events/event-sorting.ts';
 import { eventLists } from './events/lists.ts';
 import { askAboutBookings, bookingsUnpaidAfter } from './events/membership-bookings.ts';
-import { waitingLists } from './events/waiting-list.ts';
+import { waitingLists } from './events/manage-waiting-list.ts';
 import { timeSlotArea } from './events/time-slots.ts';
 import { expenseCategoryCodes } from './expenses/categories.ts';
 import { expenseCodes } from './expenses/expenses.ts';
@@ -116,6 +117,7 @@ export const areas: readonly Area[] = [
   activeClients,
   assessmentCodes,
   assignedCodes,
+  attendanceCodes,
   bookingReminders,
   bookingRestrictions,
   branding,

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { reconcileTitle } from './event-clients.ts';
+import { reconcileTitle } from './attendance.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, knownIn } from './event-rights.ts';
 import { wordOf } from './notices.ts';

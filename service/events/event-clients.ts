@@ -6,26 +6,18 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { payerOf } from '../finances/former-clients.ts';
-import { creditsGiven } from '../packages/credits.ts';
-import {
-  creditsFor,
-  hasBothKinds,
-  holdingOf,
-  paidWith,
-  nameOfPayingService,
-} from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
+import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { keepInvoiceLines } from './billed-bookings.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked } from './event-record.ts';
-import type { Booking, Event } from './event-record.ts';
+import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { refundNotes, refundText } from './refund-notes.ts';
 import { removeBookings } from './spots.ts';
-import { costFor, FREE, isSamePayer, paidAs, settle } from './settle.ts';
+import { FREE, isSamePayer, paidAs, settle } from './settle.ts';
 
 /** Clients who booked online or get something back, such as a credit that the trainer used for them. */
 function bookedClients(request: Fields, context: Context): object {
@@ -142,43 +134,6 @@ function saveServices(request: Fields, context: Context): object | undefined {
   return refused.length ? { error: markup`No credit could be used for ${refused.join(', ')}.` } : undefined;
 }
 
-/** The clients who were reconciled, and how. */
-function attendance(request: Fields, context: Context): object {
-  const event = eventFor(context, request['event_id']);
-  const nameOf = namesFor(context, event);
-  const clients = event.bookings.flatMap((booking) => {
-    const client = payerOf(context, booking.client_id);
-    if (!client || !booking.is_reconciled) return [];
-    return [
-      {
-        client_name: nameOf({ ...client, id: booking.client_id }),
-        attendance: booking.attendance,
-        reconcile_title: paidText(context, event, booking),
-      },
-    ];
-  });
-  return { clients };
-}
-
-/** "charged $20.00", "with 1 credit from Gold" or "with Unlimited"; "" if the user can't see prices. */
-function paidText(context: Context, event: Event, booking: Booking): string {
-  const holding = holdingOf(context, booking);
-  if (holding) {
-    const isUnlimited = creditsGiven(holding, event.is_class === 1, event.date.slice(0, 10)) === -1;
-    return markup`with ${isUnlimited ? '' : '1 credit from '}${nameOf(holding)}`;
-  }
-  const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
-  if (kind) return `with 1 credit from a deleted ${kind}`;
-  return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
-}
-
-/** "Attended, charged $20.00" */
-export function reconcileTitle(context: Context, event: Event, booking: Booking): string {
-  const { attendance: came } = booking;
-  const word = came.charAt(0).toUpperCase() + came.slice(1);
-  return [word, paidText(context, event, booking)].filter(Boolean).join(', ');
-}
-
 /**
  * Staff who look after clients or book them can see clients' credits. Staff who only reconcile get them with
  * the event, for the clients who are booked.
@@ -196,6 +151,5 @@ export const eventClients: Area = {
     event_cancel_booking_clients: { needs: [], set: cancelBookings },
     specify_service_to_deduct: { needs: SEES_HOLDINGS, get: servicesToDeduct },
     save_subs: { needs: [], set: saveServices },
-    get_event_clients_attendance: { needs: [], get: attendance },
   },
 };

@@ -7,7 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { choicesFor, expectedPayers } from '../events/default-payer.ts';
-import { reconcileTitle } from '../events/event-clients.ts';
+import { reconcileTitle } from '../events/attendance.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
