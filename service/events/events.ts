@@ -63,14 +63,15 @@ function checkSeries(request: Fields, context: Context): object {
   const paid = payments(context).all();
   return context.service.store.preview(() => {
     const changed = writeEvent(saved, context);
-    const action_for_clients = actionsFor(context, changed, change, paid);
+    const refundFor = refundsSince(context, changed, paid);
+    const action_for_clients = actionsFor(context, changed, change, refundFor);
     const chosen = idsOf(saved['clients']).toSorted().join();
     const hasOthers = (other: Event) => idsIn(other).sort().join() !== chosen;
     return {
       // If all events have the same clients, there is nothing to ask.
       success: Object.keys(action_for_clients).length > 0 || expectedLater(changed).some(hasOthers),
       action_for_clients,
-      ...clientsToNotify(context, changed, change.added),
+      ...clientsToNotify(context, changed, change, refundFor),
       is_only_one_with_clients,
       full_events: changed.after
         .slice(1)
@@ -86,12 +87,22 @@ const has = (all: readonly Stored<Event>[], { id }: Stored<Event>) => all.some((
 const expectedLater = ({ before, after }: EventChange) =>
   before.slice(1).filter((old) => isOn(old) && has(after, old));
 
-/** The days on which each client is added or removed, and what has been refunded of what they had `paid` before. */
+/** Returns how much of what a client had `paid` before has gone back to their card or bank account, as their bookings end. */
+function refundsSince(context: Context, changed: EventChange, paid: readonly Stored<Payment>[]) {
+  const ended = endedBookings(changed).flatMap(({ bookings }) => bookings);
+  return (clientId: string): number => {
+    const own = new Set(ended.filter(({ client_id }) => client_id === clientId).map(({ id }) => id));
+    const payments = paid.filter(({ item_id = '' }) => own.has(item_id));
+    return hidesPrices(context) ? 0 : refundedSince(context, payments);
+  };
+}
+
+/** The days on which each client is added or removed, and what they get back. */
 function actionsFor(
   context: Context,
   { before, after }: EventChange,
   { added, gone }: ClientChange,
-  paid: readonly Stored<Payment>[],
+  refundFor: (clientId: string) => number,
 ): object {
   const bookedBefore = new Map(before.map((old) => [old.id, idsIn(old)]));
   const changedDays = (id: string) =>
@@ -101,17 +112,9 @@ function actionsFor(
         bookedBefore.get(event.id)?.includes(id) ? !isBooked(event, id) : added.includes(id) && isOn(event),
       )
       .toSorted(byDate);
-  const ended = endedBookings({ before, after }).flatMap(({ bookings }) => bookings);
   const affected = [...added, ...gone].filter((id) => changedDays(id).length > 0);
-  const refundFor = (id: string) => {
-    const own = new Set(ended.filter(({ client_id }) => client_id === id).map((booking) => booking.id));
-    return refundedSince(
-      context,
-      paid.filter(({ item_id = '' }) => own.has(item_id)),
-    );
-  };
   const removalOf = (id: string) => {
-    const back = hidesPrices(context) ? 0 : refundFor(id);
+    const back = refundFor(id);
     return `${back ? `will get back ${context.price(back)} and ` : 'will '}be removed from`;
   };
   const actionFor = (id: string) => ({
@@ -122,7 +125,12 @@ function actionsFor(
 }
 
 /** The clients whom the user can notify of the save, by what it changes for them. */
-function clientsToNotify(context: Context, changed: EventChange, added: readonly string[]): object {
+function clientsToNotify(
+  context: Context,
+  changed: EventChange,
+  { added, gone }: ClientChange,
+  refundFor: (clientId: string) => number,
+): object {
   const { before, after } = changed;
   const [[old], [event]] = [before, after];
   if (!old || !event) return {};
@@ -131,12 +139,19 @@ function clientsToNotify(context: Context, changed: EventChange, added: readonly
   const here = isOn(event) && event.date > timeOf(context.now) ? idsIn(old) : [];
   const others = without(expectedLater(changed).flatMap(idsIn), [...here, ...added, ...losing]);
   const nameOf = namesFor(context, old);
-  const namesOf = (ids: readonly string[]) => {
+  const namesOf = (ids: readonly string[], noteFor: (id: string) => string = () => '') => {
     const clients = [...new Set(ids)].flatMap((id) => context.clients.find(id) ?? []);
-    return Object.fromEntries(clients.map((client) => [client.id, markup`${nameOf(client)}`]));
+    return Object.fromEntries(
+      clients.map((client) => [client.id, markup`${nameOf(client)}${noteFor(client.id)}`]),
+    );
+  };
+  // The user has already read what removed clients get back.
+  const refundNote = (id: string) => {
+    const back = gone.includes(id) ? 0 : refundFor(id);
+    return back ? ` (gets back ${context.price(back)})` : '';
   };
   return {
-    losing_clients: namesOf(losing),
+    losing_clients: namesOf(losing, refundNote),
     new_day_clients: namesOf(after.filter((one) => !has(before, one)).flatMap(idsIn)),
     later_clients: namesOf(others),
     // If only the weekday of this event moves, nothing changes for clients who come on the others.

@@ -8,7 +8,7 @@ import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
-import { between, newClass, read, save } from '../testing/events.ts';
+import { between, newClass, read, save, unchangedEvent } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -332,7 +332,7 @@ it('says that a class has been changed to clients who booked it themselves', asy
   assert.deepEqual(subjects(changed), ['client@example.com: Your class has been changed']);
 });
 
-it('tells clients of a cancelled class what they get back', async () => {
+it('tells clients who lose a class what they get back', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   const self = context.clients.where(({ email }) => email === 'client@example.com')[0]?.id;
   const [{ id: package_id, name }] = await owner.get('services_packages');
@@ -367,6 +367,11 @@ it('tells clients of a cancelled class what they get back', async () => {
   await set('payment', { client_id: self, type: 'cash', date: '2026-03-10', amount: 500 });
   assert.ok(running);
   const blind = await trainerWith(running.visitor, ['CALENDAR_ALL_EDIT', 'HIDE_BOOKING_PRICES', TAKES_MONEY]);
+  const removeClient = async (eid: string) => {
+    const event = await read(owner, eid);
+    const all = { clients: [], editmode: 'all', not_update_future_clients: true };
+    await save(owner, unchangedEvent(event, { ...all, notify_clients: 1, notify_clients_ids: [self] }));
+  };
   const removeSeries = (eid: string) => blind.set('delete_event_and_future_classes', { eid });
   assert.deepEqual(
     [
@@ -376,6 +381,8 @@ it('tells clients of a cancelled class what they get back', async () => {
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
       await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
+      await ended(withCard, removeClient),
+      await ended(withCredit, removeClient),
       await ended(withCard, removeSeries, withBalance),
     ],
     [
@@ -385,6 +392,8 @@ it('tells clients of a cancelled class what they get back', async () => {
       'You get back $20.00 as credit.',
       'You get back $20.00.',
       'You get back $20.00.',
+      'You get back $40.00.',
+      `You get back 2 credits from ${name}.`,
       'You get back the payment, partly as credit.',
     ],
   );

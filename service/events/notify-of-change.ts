@@ -21,14 +21,15 @@ const isInAny = (all: readonly Event[], client: string) => all.some((event) => i
 
 /**
  * Notifies the clients chosen in the request that they have been booked, or that their booking was changed or cancelled.
- * Each gets one message for a whole series, including clients who only come to later events. Returns a note about clients
- * who couldn't be notified.
+ * Each gets one message for a whole series, including clients who only come to later events, with what they get back
+ * (`moreFor`). Returns a note about clients who couldn't be notified.
  */
 export function notifyOfChange(
   context: Context,
   event: Stored<Event>,
   changed: EventChange,
   request: Fields,
+  moreFor: (clientId: string) => string,
 ): object {
   // Clients of cancelled events know of the cancellation.
   const [before, after] = [changed.before.filter(isOn), changed.after.filter(isOn)];
@@ -47,7 +48,12 @@ export function notifyOfChange(
   const missed: Missed[] = [];
   for (const { about, clients, isComing, ...notice } of notices)
     missed.push(
-      ...notify(context, about, clients, { ...notice, more: isComing ? more : '', days: daysText(context) }),
+      ...notify(context, about, clients, {
+        ...notice,
+        moreFor,
+        more: isComing ? more : '',
+        days: daysText(context),
+      }),
     );
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
@@ -60,7 +66,7 @@ function noticesTo(
   ids: readonly string[],
   type: 'email' | 'sms',
 ) {
-  const ended = endedBookings(change);
+  const ended = endedBookings(change).map((old) => ({ ...old, cancelled: 1 }) as const);
   const byNews = Map.groupBy(ids, (client) => newsText(context, event, change, client));
   return [...byNews].map(([says, clients]) => {
     const isComing = clients.some((client) => isInAny(change.after, client));
@@ -76,12 +82,14 @@ function noticesTo(
   });
 }
 
-/** The bookings that end, as cancelled events. Their clients may keep others. */
+/** The events before a change, each with only the bookings that it ends. Their clients may keep others. */
 export const endedBookings = ({ before, after }: EventChange) =>
   before.map((old) => {
     const event = after.find(({ id }) => id === old.id);
-    const bookings = old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id));
-    return { ...old, bookings, cancelled: 1 } as const;
+    return {
+      ...old,
+      bookings: old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id)),
+    };
   });
 
 /** "Your class has been changed", or "Your class" for a reminder. */

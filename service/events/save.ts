@@ -37,7 +37,8 @@ import { newPlan, seriesDateOf, startSeries, withLater } from './event-series.ts
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { moveUp } from './moving-up.ts';
-import { notifyOfChange } from './notify-of-change.ts';
+import { endedBookings, notifyOfChange } from './notify-of-change.ts';
+import { refundNotes } from './refund-notes.ts';
 import { requireNotCancelled, setClients } from './spots.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 import { repeatIn } from './series.ts';
@@ -78,9 +79,19 @@ export function writeEvent(request: Fields, context: Context): EventChange {
   );
 }
 
+/** What clients get back if a save ends their bookings. Call this before saving, as it can't be told afterwards. */
+function refundNotesFor(request: Fields, context: Context): (clientId: string) => string {
+  const changed = context.service.store.preview(() => writeEvent(request, context));
+  return refundNotes(
+    context,
+    endedBookings(changed).filter(({ cancelled }) => !cancelled),
+  );
+}
+
 export function saveEvent(request: Fields, context: Context): object {
   const clashes = newClashes(request, context, () => writeEvent(request, context));
   if (clashes) return { clashes };
+  const moreFor = refundNotesFor(request, context);
   const changed = writeEvent(request, context);
   const { before: old, after } = changed;
   const event = events(context).get(after[0]?.id);
@@ -92,7 +103,7 @@ export function saveEvent(request: Fields, context: Context): object {
       session_id: event.id,
       clients: idsIn(event),
     });
-  const unreached = notifyOfChange(context, event, changed, request);
+  const unreached = notifyOfChange(context, event, changed, request, moreFor);
   // After all other changes. Clients who lose their turn here don't get a second message about the move.
   moveUp(context);
   notifyOfMove(context, old);
