@@ -250,8 +250,13 @@ export class EventDetailsComponent {
   protected useTemplate(id: string): void {
     const template = this.templates().find((row) => row.id === id);
     const { categories, clients, locations } = this.lists();
-    const rows = { categories: categories.rows(), clients: clients.rows(), locations: locations.rows() };
-    if (template) this.draft().form.update((form) => useTemplate(form, template, rows));
+    const options = {
+      categories: categories.rows(),
+      clients: clients.rows(),
+      locations: locations.rows(),
+      defaultCost: readDecimal(this.#user.default_cost),
+    };
+    if (template) this.draft().form.update((form) => useTemplate(form, template, options));
   }
 
   protected async chooseClients(): Promise<void> {

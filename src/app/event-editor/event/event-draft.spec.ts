@@ -121,18 +121,21 @@ it('a session with one client gets their default trainer and price', () => {
   expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);
 });
 
-it.each<[string, cost: number, clientSelected: string[], expected: number]>([
-  ["its client's default price if it has none", 0, ['1'], 40],
-  ['its own price', 90, ['1'], 90],
-  ['no price without one of its own or of the client', 0, ['2'], 0],
-  ['no price for several clients', 0, ['1', '2'], 0],
-])('a session template sets %s', (_, cost, clientSelected, expected) => {
+it.each<[string, template: object, clientSelected: string[], expected: number]>([
+  ["its client's default price if it has none", { id: '5', cost: 0 }, ['1'], 40],
+  ['its own price', { id: '5', cost: 90 }, ['1'], 90],
+  ['no price without one of its own or of the client', { id: '5', cost: 0 }, ['2'], 0],
+  ['no price for several clients', { id: '5', cost: 0 }, ['1', '2'], 0],
+  ["the business's price if it is removed", {}, ['2'], 80],
+  ["the client's price if it is removed", {}, ['1'], 40],
+])('a session template sets %s', (_, values, clientSelected, expected) => {
   const clients = [new ClientModel({ id: '1', default_session_cost: 40 }), new ClientModel({ id: '2' })];
-  const template = new SessionTemplateModel({ id: '5', cost });
+  const template = new SessionTemplateModel(values);
   const used = useTemplate({ ...EMPTY_FORM, clientSelected, cost: 70 }, template, {
     clients,
     categories: [],
     locations: [],
+    defaultCost: 80,
   });
   expect(used.cost).toBe(expected);
 });

@@ -6,16 +6,20 @@ import { onlyClient } from './event-clients';
 import type { EventForm } from './event-form';
 import { type Lists, getDefaultCategoryId, getDefaultLocationId } from './new-event';
 
-type Options = Pick<Lists, 'categories' | 'locations'> & { readonly clients?: readonly ClientModel[] };
+type Options = Pick<Lists, 'categories' | 'locations'> & {
+  readonly clients?: readonly ClientModel[];
+  /** The business's price for a session without a template. */
+  readonly defaultCost?: number;
+};
 
 /**
- * Fills in the form from a template. The template for "none" has an empty id and clears these fields. A session template
- * without a price leaves the client's default price.
+ * Fills in the form from a template. The template for "none" has an empty id and clears these fields, except for a session's
+ * price. A session template without a price leaves the client's default price.
  */
 export function useTemplate(
   form: EventForm,
   template: ClassTemplateModel | SessionTemplateModel,
-  { categories, locations, clients = [] }: Options,
+  { categories, locations, clients = [], defaultCost = 0 }: Options,
 ): EventForm {
   const common = {
     ...form,
@@ -23,19 +27,20 @@ export function useTemplate(
     location_id: getDefaultLocationId(template.location_id, locations),
     durationM: template.id ? parseSecToMin(template.duration) : 0,
   };
-  return form.is_class
-    ? withClassTemplate(common, template as ClassTemplateModel)
-    : withSessionTemplate(common, template as SessionTemplateModel, onlyClient(form.clientSelected, clients));
+  if (form.is_class) return withClassTemplate(common, template as ClassTemplateModel);
+  const clientCost = onlyClient(form.clientSelected, clients)?.default_session_cost;
+  const otherCost = clientCost || (template.id ? 0 : defaultCost);
+  return withSessionTemplate(common, template as SessionTemplateModel, otherCost);
 }
 
 const withSessionTemplate = (
   form: EventForm,
   { id, name, cost }: SessionTemplateModel,
-  client: ClientModel | undefined,
+  otherCost: number,
 ): EventForm => ({
   ...form,
   session_type_id: id ?? '',
-  cost: cost || client?.default_session_cost || 0,
+  cost: cost || otherCost,
   big_description: (id && name) || '',
 });
 
