@@ -4,6 +4,7 @@
  */
 export const SERVICE_AREAS = [
   'core', // shared by all: records, rights, lists, files
+  'series', // what repeats: events, plans, available times, expenses
   'settings', // the settings of the business
   'accounts', // signing in and up
   'messaging',
@@ -12,7 +13,10 @@ export const SERVICE_AREAS = [
   'catalogue', // products, packages, memberships and event templates for sale
   'packages', // packages and memberships that clients hold
   'client-payments', // recurring payments
-  'events',
+  'events', // sessions and classes, who may see them, what they cost and who pays
+  'bookings', // what clients book themselves, and waiting lists
+  'calendar', // the lists of events that people see
+  'event-editor', // what trainers change
   'reconciling', // attendance at events, and charges for them
   'invoices',
   'expenses',

@@ -2,6 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { counted, enumerated } from '../../src/app/core/records/texts.ts';
+import { moveUp } from '../bookings/moving-up.ts';
 import { isVisible } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -17,13 +18,14 @@ import { expectedPayers } from '../events/default-payer.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
-import { moveUp } from '../events/moving-up.ts';
-import { changeBooking, bookingOfClient } from '../events/spots.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
+import { changeBooking, bookingOfClient } from '../events/spots.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { accountOf } from '../finances/account-of.ts';
+import { removeAnswers } from '../forms/client-form.ts';
+import { removeDocuments } from '../forms/documents.ts';
 import { packageCredits } from '../packages/credits.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning, leftText } from '../packages/records.ts';
@@ -31,8 +33,6 @@ import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { reconcileSpot } from '../reconciling/closing.ts';
 import { chargeFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
-import { removeAnswers } from '../forms/client-form.ts';
-import { removeDocuments } from '../forms/documents.ts';
 
 /**
  * A client can't remove a family member with a booking that is too late to cancel, as it won't be refunded.

@@ -3,11 +3,11 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { beginSeries, advanceSeries, daysUntilNow, endBefore } from '../series/series-days.ts';
+import type { DaySeries } from '../series/series-days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent, spotsIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { beginSeries, advanceSeries, daysUntilNow, endBefore } from './series-days.ts';
-import type { DaySeries } from './series-days.ts';
 import { refund } from './settle.ts';
 import { daysAway } from './working-hours.ts';
 

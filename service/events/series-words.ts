@@ -4,11 +4,11 @@ import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, whenOf } from '../core/dates.ts';
+import { isWeekly, seriesDays, weekdaysIn } from '../series/series.ts';
+import type { Repeat } from '../series/series.ts';
 import { byDate } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
-import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
-import type { Repeat } from './series.ts';
 
 /** Up to this number, days are listed one by one. */
 const NAMED = 3;

@@ -8,7 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
+import { keptNote, NOT_CHANGED } from '../series/series-days.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
 import { clientAccessTest } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';

@@ -9,7 +9,6 @@ import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { send } from '../messaging/send.ts';
-import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import {
   advanceSeries,
   daysUntilNow,
@@ -19,8 +18,9 @@ import {
   LEFT_AS_IS,
   STILL_ASSIGNED,
   startOrContinue,
-} from '../events/series-days.ts';
-import type { Owner } from '../events/series-days.ts';
+} from '../series/series-days.ts';
+import type { Owner } from '../series/series-days.ts';
+import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, describeChange, isChanged, updateDays, updatedCopy } from './assigned-changes.ts';

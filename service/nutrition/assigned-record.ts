@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import type { DaySeries, SeriesDay } from '../events/series-days.ts';
+import type { DaySeries, SeriesDay } from '../series/series-days.ts';
 
 export interface Copy {
   readonly client_id: string;

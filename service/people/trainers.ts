@@ -19,9 +19,9 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { removeTimeSlotsOf } from '../event-editor/time-slot-series.ts';
 import { events, isReconciled } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
-import { removeTimeSlotsOf } from '../events/time-slot-series.ts';
 
 /** Noon in UTC is on the same day almost everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));

@@ -1,8 +1,8 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { advanceSeries, daysUntilNow, endBefore, passOn, startOrContinue } from '../events/series-days.ts';
-import type { Owner } from '../events/series-days.ts';
+import { advanceSeries, daysUntilNow, endBefore, passOn, startOrContinue } from '../series/series-days.ts';
+import type { Owner } from '../series/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
 import {
   assigned,

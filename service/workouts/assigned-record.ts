@@ -1,12 +1,12 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { fullName } from '../core/people.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { earliestToday } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import type { DaySeries, SeriesDay } from '../events/series-days.ts';
+import type { DaySeries, SeriesDay } from '../series/series-days.ts';
 
 /** A client's copy of a plan. */
 export interface Copy {

@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { parseStart } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, STILL_ASSIGNED } from '../events/series-days.ts';
+import { keptNote, STILL_ASSIGNED } from '../series/series-days.ts';
 import { continueAll, unassign } from './assigned-days.ts';
 import { assigned, assignedDates, clientsByPlan, scheduledDay } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';

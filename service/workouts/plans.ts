@@ -1,6 +1,6 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
-import { requestedCategory } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { requestedCategory } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byName, recordFor, required } from '../core/list.ts';
@@ -9,7 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keptNote, NOT_CHANGED } from '../events/series-days.ts';
+import { keptNote, NOT_CHANGED } from '../series/series-days.ts';
 import { adaptedDays, changeCopy, syncCopies } from './adapted-plans.ts';
 import { assigned, availableWorkouts, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';

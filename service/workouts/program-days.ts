@@ -2,7 +2,7 @@ import { daysBetween } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, earliestToday } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { passOn } from '../events/series-days.ts';
+import { passOn } from '../series/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
 import { addAll, otherOwners } from './assigned-days.ts';
 import {

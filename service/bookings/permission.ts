@@ -1,0 +1,239 @@
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
+import { memberships, membershipsForSale, packages, packagesForSale } from '../catalogue/package-records.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
+import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from '../events/booking-terms.ts';
+import type { Facts } from '../events/booking-terms.ts';
+import { bookingPeriod, isBookable } from '../events/booking-times.ts';
+import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { bookingPaymentFor } from '../events/pay-to-book.ts';
+import { isOff } from '../events/working-hours.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { leftText } from '../packages/records.ts';
+import { clientArea, hasStore } from '../settings/client-area-record.ts';
+import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
+import { bookingNotices, unpaidText } from './booking-notices.ts';
+
+const DISALLOWED = 'disallow_bookings';
+
+/** Some of the business's rules have another name on the booking screens. */
+const SHOWN_AS = new Map<string, string>(
+  Object.entries({
+    [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,
+    [Rule.BOOKING_FORCE_CREDITS_FREE]: Rule.BOOKING_FORCE_CREDITS,
+  }),
+);
+
+const OUTSIDE_BOOKING_PERIOD = 'Class is unavailable for booking due to time restrictions';
+
+/** Why a client can't book an event now, whatever the payment method, or "". */
+export function closedText(context: Context, event: Event): string {
+  const { signup_class_pay_options, enable_class_booking } = clientArea(context);
+  if (event.cancelled) return 'This class has been cancelled.';
+  if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
+    return 'Booking is not allowed. Please contact your trainer';
+  if (event.is_class && isOff(context, event)) return 'The trainer for this class is away that day';
+  const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
+  return isIn ? '' : OUTSIDE_BOOKING_PERIOD;
+}
+
+/** Whether a free spot can go to a waiting client, which requires that the client could also book it. */
+export function canMoveUp(context: Context, clientId: string, event: Event): boolean {
+  const { disable_waiting_list, hide_classes } = clientArea(context);
+  const isInactive = context.clients.find(clientId)?.status === 'inactive';
+  const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes && !isInactive;
+  return Boolean(isOpen) && !closedText(context, event);
+}
+
+/** Whether the signed-in client can join the waiting list of a full class. */
+export function canWait(context: Context, event: Stored<Event>): boolean {
+  const area = clientArea(context);
+  return (
+    spotsLeft(event) === 0 &&
+    !area.disable_waiting_list &&
+    !isWaiting(event, context.self) &&
+    !isBooked(event, context.self) &&
+    !closedText(context, event) &&
+    (!area.disallow_clients_join_to_waiting_list_without_credits ||
+      creditsToBook(context, context.self, event).length > 0)
+  );
+}
+
+/**
+ * PayPal is for bookings that cost money and don't require a package or membership. If clients can pay later,
+ * it is only offered if the business chose it for all bookings.
+ */
+export function offersPaypal(context: Context, facts: Facts): boolean {
+  const { card, isOptional } = termsOf({ ...facts, hasGateway: true });
+  return takesPaypal(context) && !facts.hasGateway && card && (isPaypalOnly(context) || !isOptional);
+}
+
+/** Whether the signed-in client can book, and how to pay: the booking screens show exactly this. */
+export function permissionFor(context: Context, event: Stored<Event>): object {
+  const area = clientArea(context);
+  const facts = factsFor(context, context.self, event);
+  const terms = termsOf(facts);
+  const offers = terms.credits;
+  const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
+    offers.flatMap((offer) => {
+      const text = markup`${offer.name} (${leftText(offer.left)})`;
+      return offer[name] ? [{ id: offer[name], [title]: text, renewal_text: offer.renewal?.text ?? '' }] : [];
+    });
+  const ownPackages = ofKind('client_package_id', 'package_name_f');
+  const ownMemberships = ofKind('client_membership_id', 'membership_name_f');
+  const hasPaypal = offersPaypal(context, facts);
+  const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
+  const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
+  const refusal = closedText(context, event);
+  // If sessions need approval, this note would stop clients from requesting one.
+  const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
+  const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
+  return {
+    seen: bookingNotices(context, event).map(({ seen }) => seen),
+    is_class: event.is_class,
+    event_cost: facts.cost,
+    // If there is no way to pay now, a booking that can be paid later is made without payment.
+    free_booking: terms.isFree || (terms.isOptional && !hasWay) ? 1 : 0,
+    global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
+    event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
+    restrict_booking_opts: facts.restriction,
+    disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
+    booking_unavailable_due_times: refusal === OUTSIDE_BOOKING_PERIOD ? 1 : 0,
+    is_full_class: spotsLeft(event) === 0 ? 1 : 0,
+    way_payment: {
+      allow_package: ownPackages.length > 0 ? 1 : 0,
+      allow_membership: ownMemberships.length > 0 ? 1 : 0,
+      allow_payment: terms.card ? 1 : 0,
+      allow_in_credit: terms.inCredit ? 1 : 0,
+    },
+    exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
+    payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
+    packages: ownPackages,
+    memberships: { list_of_client_memberships: ownMemberships },
+    allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
+    is_client_pay_allowed: terms.card ? 1 : 0,
+    restrictions_data: {
+      packages: event.restrict_booking_package_ids.map((id) => ({ id, checked: 1 })),
+      memberships: event.restrict_booking_membership_ids.map((id) => ({ id, checked: 1 })),
+    },
+    title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
+    no_credits: offers.length === 0 ? 1 : 0,
+    payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
+    restricted_services_text:
+      (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0),
+    browse_purchase_pack_memb:
+      !terms.isFree && facts.restriction !== PAYMENT_ONLY && sellsCreditsFor(context, event) ? 1 : 0,
+    already_booked: isBooked(event, context.self) ? 1 : 0,
+    waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
+    class_details: event.is_class
+      ? {
+          ...classDetails(context, event, refusal),
+          // PayPal is used if no provider accepts the payment.
+          specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
+        }
+      : null,
+  };
+}
+
+function classDetails(context: Context, event: Stored<Event>, refusal: string): object {
+  const area = clientArea(context);
+  const left = spotsLeft(event);
+  const isLimited = spotsIn(event) !== Infinity;
+  return {
+    ...pick(event, 'date', 'duration', 'location_id', 'trainer_id'),
+    ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
+    enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
+    is_full_class: left === 0 ? 1 : 0,
+    is_event_blocked_to_book: refusal ? 1 : 0,
+    waiting_list_join_enabled: canWait(context, event) ? 1 : 0,
+    waiting_list_joined: isWaiting(event, context.self) ? 1 : 0,
+    class_left_spaces: isLimited ? left : EventConstants.UNLIMITED_TITLE,
+    left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
+  };
+}
+
+/** What a spot will cost, as clients on the waiting list aren't asked again. The price comes first. */
+function waitingText(context: Context, event: Stored<Event>): string {
+  const way = bookingPaymentFor(context, context.self, event, true);
+  const price = context.price(priceOf(event));
+  if (!way) return missingText(context, event);
+  const { credit } = way;
+  if (credit && credit.left < 0) return '';
+  if (credit) {
+    const used = markup`1 credit from ${credit.name} if you get a spot.`;
+    return credit.renewal ? `${used} ${credit.renewal.text}` : used;
+  }
+  if (way.mode === 'pay_with_card') return `${price} if you get a spot, from your stored payment method.`;
+  if (way.mode === 'pay_with_incredit') return `${price} if you get a spot, from your balance.`;
+  return termsOf(factsFor(context, context.self, event)).isFree ? '' : `${price} if you get a spot.`;
+}
+
+/** What clients need for a spot that they can't pay for yet (markup). */
+function missingText(context: Context, event: Stored<Event>): string {
+  const isUnsold = requiredFor(context, event)?.length === 0;
+  return (
+    unpaidText(context, event) ||
+    restrictedText(context, event, false)?.message ||
+    (isUnsold
+      ? 'The package or membership for this class is no longer sold. Please contact your trainer.'
+      : "If you get a spot, you'll need credits or a payment method.")
+  );
+}
+
+/** The provider with which the business accepts payments, and the client's payment method there. */
+function gatewayOf(context: Context, hasGateway: boolean): object {
+  const [online] = acceptedTypes(context).filter(({ value }) => !isRecordedByHand(value));
+  const gateway = context.business.payment_gateway ?? '';
+  if (!online || !hasGateway) return { payment_gateway: gateway, has_pay_method_connected: 0 };
+  const stored = storedPaymentType(context, context.self);
+  const way = defaultPaymentMethod(context, context.self);
+  const end = way?.card?.ccnumber ?? way?.account?.account_no;
+  return {
+    gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
+    payment_gateway: gateway,
+    pay_method_name: isInstantPayment(stored ?? online.value) ? 'credit card' : 'bank account',
+    suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',
+    has_pay_method_connected: stored ? 1 : 0,
+    pay_button_title: 'Add a payment method',
+  };
+}
+
+/** The packages and memberships with which an event can be booked, or null if any will do. */
+const requiredFor = (context: Context, event: Event) =>
+  event.restrict_booking_opts === Rule.BOOKING_PACKACE_MEMBERSHIP
+    ? [
+        ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)),
+        ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)),
+      ].filter((service) => service !== undefined)
+    : null;
+
+/** Whether the store has something to book the event with. */
+function sellsCreditsFor(context: Context, event: Event): boolean {
+  const required = requiredFor(context, event)?.map(({ id }) => id);
+  const credits = event.is_class ? 'count_classes' : 'count_sessions';
+  return (
+    hasStore(context) &&
+    [...packagesForSale(context), ...membershipsForSale(context)].some((service) =>
+      required ? required.includes(service.id) : service[credits] !== 0,
+    )
+  );
+}
+
+function restrictedText(
+  context: Context,
+  event: Event,
+  hasCredits: boolean,
+): { readonly message: string } | null {
+  const required = hasCredits ? null : requiredFor(context, event);
+  if (!required?.length) return null;
+  const names = required.map(({ name }) => name).join(', ');
+  return { message: markup`This can only be booked with: ${names}` };
+}

@@ -1,0 +1,63 @@
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { events, isBooked, isWaiting, slotOf, waitingWith } from '../events/event-record.ts';
+import type { Event, WaitingTerms } from '../events/event-record.ts';
+import { locationText, notify } from '../events/notices.ts';
+import { daysWriter } from '../events/series-words.ts';
+import { moveUp } from './moving-up.ts';
+
+/** Returns whether the client has to wait. A spot may have opened up since. */
+export function join(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  terms?: Omit<WaitingTerms, 'slot'>,
+): boolean {
+  if (isBooked(event, clientId)) throw refuse('This client is already booked.');
+  events(context).change(event.id, {
+    ...waitingWith(event, [clientId], terms),
+    waiting_failed: event.waiting_failed.filter((id) => id !== clientId),
+  });
+  moveUp(context);
+  return events(context).get(event.id).waiting_list.includes(clientId);
+}
+
+export function leave(context: Context, event: Stored<Event>, clientId: string): void {
+  events(context).change(event.id, { waiting_list: event.waiting_list.filter((id) => id !== clientId) });
+}
+
+/** Tells clients who are still waiting that their class has been moved, or removed from its series. */
+export function notifyOfMove(context: Context, before: readonly Stored<Event>[]): void {
+  const now = timeOf(context.now);
+  const upcoming = before.filter(({ cancelled, date }) => !cancelled && date > now);
+  const changes = upcoming.flatMap((old) => {
+    const event = events(context).find(old.id);
+    // Without bookings, the message only names the classes that the client is waiting for.
+    const about = { ...(event ?? old), bookings: [] };
+    if (!event) return { news: 'cancelled', more: '', about };
+    if (slotOf(event) === slotOf(old)) return [];
+    const waitingIf = (isValid: boolean) => ({
+      ...about,
+      waiting_list: event.waiting_list.filter((id) => isWaiting(event, id) === isValid),
+    });
+    return [
+      { news: 'moved', more: 'To keep your turn, please join again.', about: waitingIf(false) },
+      // The class was moved back.
+      { news: 'moved', more: 'You are still on the waiting list.', about: waitingIf(true) },
+    ];
+  });
+  for (const [more, same] of Map.groupBy(changes, (change) => change.more)) {
+    const all = same.map(({ about }) => about);
+    const waiting = all.flatMap(({ waiting_list }) => waiting_list);
+    const place = more && locationText(context, all);
+    notify(context, all, waiting, {
+      says: `The class you are on the waiting list for has been ${same[0]?.news}`,
+      more: [place, more].filter(Boolean).join(' '),
+      notice: 'email_clients_move_from_waiting_list',
+      isImportant: true,
+      days: daysWriter(context),
+    });
+  }
+}

@@ -1,0 +1,97 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { byDate, events, idsIn } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { mayEdit } from '../events/event-rights.ts';
+import {
+  addEvents,
+  eventSeries,
+  laterOfOthers,
+  newPlan,
+  removeEvents,
+  seriesDateOf,
+} from '../events/event-series.ts';
+import type { Plan, Written } from '../events/event-series.ts';
+import { moveTo } from '../events/settle.ts';
+import { NOT_CHANGED, followedChange, keptNote } from '../series/series-days.ts';
+import type { EventChange } from './event-change.ts';
+import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
+import { planSchedule } from './series-schedule.ts';
+
+/**
+ * Repeats the trainer's changes to this event in the later ones and in their series. Fields that were changed for a later
+ * one alone stay as they are. Returns the event's date in the new schedule.
+ */
+export function changeLater(
+  context: Context,
+  event: Stored<Event>,
+  written: Written,
+  request: Fields,
+): string {
+  const plan = planSchedule(context, event, written.date, request);
+  if (!plan) return seriesDateOf(event);
+  // The trainer may only stand in for a colleague.
+  if (!mayEdit(context, plan.series.plan))
+    throw refuse('This series is assigned to somebody else. Please save only this event.');
+  const news = altered(event, written.plan);
+  const { clients } = plan.series;
+  const others = [...clients, ...plan.kept.flatMap((later) => idsIn(later.event))];
+  const change = laterClientChange(context, request, event, written.clients, others);
+  const choices = fieldsOf(request['full_events']);
+
+  removeEvents(context, plan.removed);
+  for (const { event: other, series_date, date } of plan.kept) {
+    const followed = followedChange<Plan>(news, other, [event, plan.series.plan]);
+    const changed = events(context).change(other.id, { ...followed, series_date });
+    const moved = moveTo(context, changed, date);
+    bookLater(context, moved, change, choices[other.id]);
+  }
+  const series = eventSeries(context).change(plan.series.id, {
+    ...plan.series,
+    plan: { ...plan.series.plan, ...news },
+    clients: changeIds(clients, change),
+  });
+  const replaced = plan.removed.toSorted(byDate);
+  addEvents(context, series, plan.newDays, new Set(), replaced);
+  return plan.series_date;
+}
+
+/**
+ * Names the later events that a save for all has left as they were, at least in part: a field or their time was changed for
+ * them alone, or they are reconciled or assigned to somebody else.
+ */
+export function keptChanges(context: Context, { before, after }: EventChange): object {
+  const [[old], [event]] = [before, after];
+  const series = eventSeries(context).find(event?.series);
+  if (!old || !event || !series) return {};
+  const plan = newPlan(omit(event, 'id'));
+  const changed = altered(old, plan);
+  const isUnchanged =
+    !Object.keys(changed).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
+  // The same change may have been saved before, and the reply lost.
+  const news = isUnchanged ? plan : changed;
+  const earlierDates = new Map(before.map((one) => [one.id, seriesDateOf(one)]));
+  const isKept = ({ id }: Stored<Event>) => earlierDates.has(id);
+  const hasOwnTime = (later: Stored<Event>) =>
+    seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
+  const hasOwnField = (later: Event) =>
+    Object.keys(followedChange<Plan>(news, later, [series.plan])).length < Object.keys(news).length;
+  const unchanged = [
+    ...after.slice(1).filter((later) => isKept(later) && (hasOwnTime(later) || hasOwnField(later))),
+    ...laterOfOthers(context, old).filter((later) => !isKept(later)),
+  ];
+  return keptNote(
+    NOT_CHANGED,
+    unchanged.map(({ date }) => date),
+  );
+}
+
+function altered(before: Plan, plan: Plan): Partial<Plan> {
+  const isNew = ([name, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(before[name as keyof Plan]);
+  return Object.fromEntries(Object.entries(plan).filter(isNew)) as Partial<Plan>;
+}

@@ -1,0 +1,155 @@
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { clientVisibilityTest } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { Refusal } from '../core/refusal.ts';
+import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { keepInvoiceLines } from '../events/billed-bookings.ts';
+import { suspend } from '../events/cancel.ts';
+import { events, isBooked } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
+import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
+import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notices.ts';
+import { refundNotes, refundText } from '../events/refund-notes.ts';
+import { FREE, isSamePayer, paidAs, settle } from '../events/settle.ts';
+import { removeBookings } from '../events/spots.ts';
+import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
+import { renewalLine } from '../packages/renewal.ts';
+
+/** Clients who booked online or get something back, such as a credit that the trainer used for them. */
+function bookedClients(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id']);
+  const rows = event.bookings
+    .filter(({ is_reconciled }) => !is_reconciled)
+    .map((booking) => ({ booking, back: refundText(context, event, booking) }))
+    .filter(({ booking, back }) => booking.is_booked || back)
+    .map(({ booking: { client_id }, back }) => [
+      client_id,
+      { client_id, type: back && 'checkbox', message: back && `Refund ${back}` },
+    ]);
+  return Object.fromEntries(rows);
+}
+
+/**
+ * Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. The spots aren't
+ * filled from the waiting list yet, as the app saves the event next, which may give them to others or move the class.
+ */
+function cancelBookings(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
+  const refunded = idsOf(request['refund_clients_ids']);
+  const noteFor = refundNotes(context, [event]);
+  removeBookings(
+    context,
+    event,
+    event.bookings.filter(({ client_id }) => gone.includes(client_id)),
+    // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
+    (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
+  );
+  if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
+  const toNotify = gone.filter((id) => isBooked(event, id));
+  const missed = flag(request['notify'])
+    ? notify(context, event, toNotify, {
+        says: BOOKING_CANCELLED,
+        moreFor: (id) => (refunded.includes(id) ? noteFor(id) : ''),
+        isImportant: true,
+      })
+    : [];
+  return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
+}
+
+/** The packages and memberships with which each client could pay for an event, saved or not. */
+function servicesToDeduct(request: Fields, context: Context): object {
+  const id = idOf(request['event_id']);
+  const event = id ? eventFor(context, id) : undefined;
+  const requested = {
+    id: id ?? '',
+    date: text(request['event_date']) || (event?.date ?? ''),
+    is_class: request['eventtype'] === 'class' ? 1 : 0,
+    description: '',
+    session_type_id: '',
+  } as const;
+  const offerFor = (client: string): object => {
+    const booking = event?.bookings.find(({ client_id }) => client_id === client);
+    const used = { client_package_id: null, client_membership_id: null, ...booking };
+    const credits = creditsFor(context, client, requested, booking !== undefined);
+    const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
+    const proposed = isKept ? used : (credits[0] ?? used);
+    const offers = credits.map(({ name, left, renewal, ...payer }) => {
+      const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
+      return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
+    });
+    // A package whose last credit was used for this event still pays for it.
+    const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
+    const titles = (field: 'client_package_id' | 'client_membership_id', key: string) =>
+      Object.fromEntries(
+        all.flatMap(({ title, renewal, ...one }) =>
+          one[field] && title ? [[one[field], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
+        ),
+      );
+    return {
+      packages: titles('client_package_id', 'package_name_f'),
+      memberships: titles('client_membership_id', 'membership_name_f'),
+      client_package_id: proposed.client_package_id,
+      membership_owing_id: proposed.client_membership_id,
+    };
+  };
+  const sees = clientVisibilityTest(context);
+  const clients = idsOf(request['clients_ids']).filter(
+    (client) => context.clients.find(client) && sees(client),
+  );
+  return Object.fromEntries(clients.map((client) => [client, offerFor(client)]));
+}
+
+/**
+ * Uses the credits chosen for each client, except for bookings that are paid or reconciled. If a client's
+ * credit is gone, the others are still saved, and the error names that client.
+ */
+function saveServices(request: Fields, context: Context): object | undefined {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const chosen = fieldsOf(request['subs']);
+  const refused: string[] = [];
+  const sees = clientVisibilityTest(context);
+  const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries()) {
+    if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) continue;
+    const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
+    const holding =
+      clientPackages(context).find(idOf(client_package_id)) ??
+      clientMemberships(context).find(idOf(membership_owing_id));
+    const cost = holding ? { ...FREE, ...paidWith(holding) } : FREE;
+    try {
+      if (event.cancelled) bookings[index] = suspend(context, event, booking, cost);
+      else bookings[index] = settle(context, event, booking, cost);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      refused.push(namesFor(context, event)(context.clients.get(booking.client_id)));
+    }
+  }
+  events(context).change(event.id, { bookings });
+  return refused.length ? { error: markup`No credit could be used for ${refused.join(', ')}.` } : undefined;
+}
+
+/**
+ * Staff who look after clients or book them can see clients' credits. Staff who only reconcile get them with
+ * the event, for the clients who are booked.
+ */
+const SEES_HOLDINGS = [
+  Right.CLIENTS_PERMISSION,
+  Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
+  Right.CALENDAR_OWN_EDIT_PERMISSION,
+  Right.CALENDAR_ALL_EDIT_PERMISSION,
+];
+
+export const eventClients: Area = {
+  codes: {
+    event_booked_clients: { needs: [], get: bookedClients },
+    event_cancel_booking_clients: { needs: [], set: cancelBookings },
+    specify_service_to_deduct: { needs: SEES_HOLDINGS, get: servicesToDeduct },
+    save_subs: { needs: [], set: saveServices },
+  },
+};

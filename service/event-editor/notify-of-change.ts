@@ -1,0 +1,146 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { idsOf, pick } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events, isBooked } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import {
+  BOOKING_CANCELLED,
+  newLocationText,
+  newTrainerText,
+  notify,
+  unreachedClientsNote,
+  wordOf,
+} from '../events/notices.ts';
+import type { Missed } from '../events/notices.ts';
+import { daysWriter } from '../events/series-words.ts';
+import type { EventChange } from './event-change.ts';
+
+const isOn = ({ cancelled }: Event) => !cancelled;
+const isInAny = (all: readonly Event[], client: string) => all.some((event) => isBooked(event, client));
+
+/**
+ * Notifies the clients chosen in the request that they have been booked, or that their booking was changed or cancelled.
+ * Each gets one message for a whole series, including clients who only come to later events, with what they get back
+ * (`moreFor`). Returns a note about clients who couldn't be notified.
+ */
+export function notifyOfChange(
+  context: Context,
+  event: Stored<Event>,
+  changed: EventChange,
+  request: Fields,
+  moreFor: (clientId: string) => string,
+): object {
+  // Clients of cancelled events know of the cancellation.
+  const [before, after] = [changed.before.filter(isOn), changed.after.filter(isOn)];
+  const change = { before, after };
+  const chosen = (name: string) =>
+    idsOf(request[name]).filter((client) => isInAny(after, client) || isInAny(before, client));
+  const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
+  const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
+
+  const notices = [
+    ...noticesTo(context, event, change, mailed, 'email'),
+    ...noticesTo(context, event, change, texted, 'sms'),
+  ];
+  const [old] = changed.before;
+  const more = `${newLocationText(context, old, event)} ${newTrainerText(context, old, event)}`.trim();
+  const missed: Missed[] = [];
+  for (const { about, clients, isComing, ...notice } of notices)
+    missed.push(
+      ...notify(context, about, clients, {
+        ...notice,
+        moreFor,
+        more: isComing ? more : '',
+        days: daysText(context),
+      }),
+    );
+  return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
+}
+
+/** Decides what to tell these clients. Those with the same news share a notice. */
+function noticesTo(
+  context: Context,
+  event: Event,
+  change: EventChange,
+  ids: readonly string[],
+  type: 'email' | 'sms',
+) {
+  const ended = endedBookings(change).map((old) => ({ ...old, cancelled: 1 }) as const);
+  const byNews = Map.groupBy(ids, (client) => newsText(context, event, change, client));
+  return [...byNews].map(([says, clients]) => {
+    const isComing = clients.some((client) => isInAny(change.after, client));
+    const isImportant = clients.some((client) => isInAny(ended, client));
+    return {
+      says,
+      type,
+      clients,
+      isComing,
+      isImportant,
+      about: isComing ? [...change.after, ...ended] : ended,
+    };
+  });
+}
+
+/** The events before a change, each with only the bookings that it ends. Their clients may keep others. */
+export const endedBookings = ({ before, after }: EventChange) =>
+  before.map((old) => {
+    const event = after.find(({ id }) => id === old.id);
+    return {
+      ...old,
+      bookings: old.bookings.filter(({ client_id }) => !event || !isBooked(event, client_id)),
+    };
+  });
+
+/** "Your class has been changed", or "Your class" for a reminder. */
+function newsText(context: Context, event: Event, change: EventChange, client: string): string {
+  const { before, after } = change;
+  const word = wordOf(event);
+  if (!isInAny(after, client)) {
+    const remaining = before.filter(({ id }) => events(context).find(id));
+    return isInAny(remaining, client) ? BOOKING_CANCELLED : `Your ${word} has been cancelled`;
+  }
+  const isNew = isInAny(after.slice(0, 1), client) && !knowsFirstBooking(change, client);
+  if (isNew) return `Your ${word} has been booked`;
+  return isSameFor(change, client) ? `Your ${word}` : `Your ${word} has been changed`;
+}
+
+/** Whether nothing changes for this client, for example because only others were added. */
+export function isSameFor({ before, after }: EventChange, client: string): boolean {
+  const shown = (all: readonly Stored<Event>[]) =>
+    JSON.stringify(
+      all
+        .filter((event) => isBooked(event, client))
+        .map((event) => [
+          pick(event, 'id', 'date', 'duration', 'location_id', 'trainer_id', 'cost', 'class_rate'),
+          pick(event, 'description', 'big_description', 'session_type_id', 'notes', 'workout_plan'),
+        ]),
+    );
+  return shown(before) === shown(after);
+}
+
+/**
+ * Whether the client knows of the booking for the first event, as the trainer may have booked it without a message. A move
+ * is always announced as a change, in case the client was told in person.
+ */
+const knowsFirstBooking = (change: EventChange, client: string): boolean =>
+  Boolean(
+    change.before[0]?.bookings.some(
+      ({ client_id, is_booked, mailed, texted }) =>
+        client_id === client && (is_booked || mailed || texted || isMoved(change)),
+    ),
+  );
+
+/** Whether an event was removed, or has another time, location or trainer. */
+function isMoved({ before, after }: EventChange): boolean {
+  const meetingOf = ({ id, date, location_id, trainer_id }: Stored<Event>) =>
+    [id, date, location_id, trainer_id].join();
+  const meetings = new Set(after.map(meetingOf));
+  return before.some((old) => !meetings.has(meetingOf(old)));
+}
+
+/** "Tue 7 Jul 2026, 6:00 PM. Cancelled: Thu 9 Jul 2026, 6:00 PM" */
+const daysText = (context: Context) => (own: readonly Event[]) =>
+  [daysWriter(context, true)(own.filter(isOn)), daysWriter(context)(own.filter((event) => !isOn(event)))]
+    .filter(Boolean)
+    .join('. Cancelled: ');
