@@ -16,7 +16,7 @@ import type { Event } from '../events/event-record.ts';
 import { NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from '../events/notices.ts';
 import { LATER, bookingPaymentFor, bookingPaymentIn } from '../events/pay-to-book.ts';
 import type { BookingPayment } from '../events/pay-to-book.ts';
-import { refundText } from '../events/refund-notes.ts';
+import { refundFor, refundText } from '../events/refund-notes.ts';
 import { refund, titleOf } from '../events/settle.ts';
 import { changeBooking, bookingOfClient, removeBookings } from '../events/spots.ts';
 import type { Message, SessionRequest } from '../messaging/message-record.ts';
@@ -161,8 +161,8 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = cancellableEvent(context, id, is_class);
-  const back = refundText(context, event, bookingOfClient(event, context.self));
-  return { refund_notification: back && `You'll get back ${back}.` };
+  const refund = refundFor(context, event, bookingOfClient(event, context.self));
+  return { refund_notification: refund ? markup`You'll get back ${refundText(context, [refund])}.` : '' };
 }
 
 /** Returns an event that the client can still cancel. */

@@ -2,10 +2,11 @@ import { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { wordsOf } from '../core/words.ts';
+import { factsFor, termsOf } from '../events/booking-terms.ts';
 import { defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from '../events/notices.ts';
-import { LATER, paymentOrObstacle } from '../events/pay-to-book.ts';
+import { LATER, bookingPaymentFor } from '../events/pay-to-book.ts';
 import { daysWriter } from '../events/series-words.ts';
 import { book, bookingOfClient } from '../events/spots.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
@@ -53,12 +54,11 @@ function fillClass(context: Context, event: Stored<Event>): readonly WaitingNews
   for (const clientId of event.waiting_list) {
     if (spotsLeft(filled) === 0) break;
     if (!canMoveUp(context, clientId, filled)) continue;
-    const way = isWaiting(filled, clientId)
-      ? paymentOrObstacle(context, clientId, filled)
-      : 'the class has been moved since you joined';
+    const payment = isWaiting(filled, clientId) ? bookingPaymentFor(context, clientId, filled) : null;
     const terms = filled.waiting_terms?.[clientId];
-    if (typeof way === 'string') {
-      const more = `A spot opened up for you, but ${way}. You can still book a free spot or join the list again.`;
+    if (!payment) {
+      const reason = lostTurnReason(context, filled, clientId);
+      const more = `A spot opened up for you, but ${reason}. You can still book a free spot or join the list again.`;
       news.push({ event: filled, clientId, text: { says: NO_LONGER_WAITING, more } });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== clientId),
@@ -73,12 +73,26 @@ function fillClass(context: Context, event: Stored<Event>): readonly WaitingNews
       filled = events(context).change(filled.id, { waiting_terms });
     } else {
       // Clients added by staff haven't read a price, so they pay when the class is reconciled.
-      const isPaidNow = way.credit !== undefined || terms?.price !== undefined;
-      filled = book(context, filled, clientId, isPaidNow ? way : LATER);
-      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, way.credit) });
+      const isPaidNow = payment.credit !== undefined || terms?.price !== undefined;
+      filled = book(context, filled, clientId, isPaidNow ? payment : LATER);
+      news.push({ event: filled, clientId, text: spotText(context, filled, clientId, payment.credit) });
     }
   }
   return news;
+}
+
+/** Why a client can't get a spot on the terms that they agreed to, as the end of a sentence. */
+function lostTurnReason(context: Context, event: Stored<Event>, clientId: string): string {
+  if (!isWaiting(event, clientId)) return 'the class has been moved since you joined';
+  const facts = factsFor(context, clientId, event);
+  const agreed = event.waiting_terms?.[clientId];
+  const [credit] = termsOf(facts).credits;
+  if (credit?.renewal)
+    return `it would have used the last credit from ${credit.name}, which then renews for ${context.price(credit.renewal.price)}`;
+  if (agreed?.credit) return `you can no longer pay for it with ${agreed.credit}`;
+  if (facts.cost <= (agreed?.price ?? Infinity)) return 'you had no way to pay for it';
+  const before = agreed?.price ? `, not ${context.price(agreed.price)}` : '';
+  return `it now costs ${context.price(facts.cost)}${before}`;
 }
 
 const MISSED = {

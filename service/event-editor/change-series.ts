@@ -7,20 +7,21 @@ import type { Fields } from '../core/values.ts';
 import { byDate, events, idsIn } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { mayEdit } from '../events/event-rights.ts';
-import {
-  addEvents,
-  eventSeries,
-  laterOfOthers,
-  newPlan,
-  removeEvents,
-  seriesDateOf,
-} from '../events/event-series.ts';
-import type { Plan, Written } from '../events/event-series.ts';
+import { eventSeries, newPlan } from '../events/event-series.ts';
+import type { Plan } from '../events/event-series.ts';
 import { moveTo } from '../events/settle.ts';
 import { NOT_CHANGED, followedChange, keptNote } from '../series/series-days.ts';
 import type { EventChange } from './event-change.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
+import { addEvents, laterOfOthers, removeEvents, seriesDateOf } from './series-events.ts';
 import { planSchedule } from './series-schedule.ts';
+
+/** An event as entered by a trainer. */
+export interface Written {
+  readonly date: string;
+  readonly plan: Plan;
+  readonly clients: readonly string[];
+}
 
 /**
  * Repeats the trainer's changes to this event in the later ones and in their series. Fields that were changed for a later

@@ -12,7 +12,7 @@ import { events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notices.ts';
-import { refundNotes, refundText } from '../events/refund-notes.ts';
+import { refundFor, refundNotes, refundText } from '../events/refund-notes.ts';
 import { FREE, isSamePayer, paidAs, settle } from '../events/settle.ts';
 import { removeBookings } from '../events/spots.ts';
 import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
@@ -24,12 +24,12 @@ function bookedClients(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
   const rows = event.bookings
     .filter(({ is_reconciled }) => !is_reconciled)
-    .map((booking) => ({ booking, back: refundText(context, event, booking) }))
-    .filter(({ booking, back }) => booking.is_booked || back)
-    .map(({ booking: { client_id }, back }) => [
-      client_id,
-      { client_id, type: back && 'checkbox', message: back && `Refund ${back}` },
-    ]);
+    .map((booking) => ({ booking, refund: refundFor(context, event, booking) }))
+    .filter(({ booking, refund }) => booking.is_booked || refund)
+    .map(({ booking: { client_id }, refund }) => {
+      const message = refund ? markup`Refund ${refundText(context, [refund])}` : '';
+      return [client_id, { client_id, type: refund ? 'checkbox' : '', message }];
+    });
   return Object.fromEntries(rows);
 }
 
@@ -47,7 +47,7 @@ function cancelBookings(request: Fields, context: Context): object {
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
     // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
-    (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
+    (booking) => refunded.includes(booking.client_id) || !refundFor(context, event, booking),
   );
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
   const toNotify = gone.filter((id) => isBooked(event, id));

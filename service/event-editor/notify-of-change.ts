@@ -1,17 +1,11 @@
 import type { Context } from '../core/context.ts';
+import { trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import {
-  BOOKING_CANCELLED,
-  newLocationText,
-  newTrainerText,
-  notify,
-  unreachedClientsNote,
-  wordOf,
-} from '../events/notices.ts';
+import { BOOKING_CANCELLED, locationText, notify, unreachedClientsNote, wordOf } from '../events/notices.ts';
 import type { Missed } from '../events/notices.ts';
 import { daysWriter } from '../events/series-words.ts';
 import type { EventChange } from './event-change.ts';
@@ -56,6 +50,19 @@ export function notifyOfChange(
       }),
     );
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
+}
+
+/** "Studio 1.", or "New location: Studio 1." if the event was in another one before. */
+function newLocationText(context: Context, before: Event | undefined, event: Event): string {
+  const place = locationText(context, [event]);
+  const hasMoved = before?.location_id && before.location_id !== event.location_id;
+  return place && hasMoved ? `New location: ${place}` : place;
+}
+
+/** "Trainer: Ana Lima." to add to a notification if the event has a new trainer, or "". */
+function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
+  const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);
+  return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
 }
 
 /** Decides what to tell these clients. Those with the same news share a notice. */

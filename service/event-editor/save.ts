@@ -37,8 +37,8 @@ import {
 } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
-import { newPlan, seriesDateOf, startSeries, withLater } from '../events/event-series.ts';
-import type { Plan, Written } from '../events/event-series.ts';
+import { newPlan } from '../events/event-series.ts';
+import type { Plan } from '../events/event-series.ts';
 import { refundNotes } from '../events/refund-notes.ts';
 import { costFor, moveTo, paidAs } from '../events/settle.ts';
 import { requireNotCancelled, setClients } from '../events/spots.ts';
@@ -47,11 +47,13 @@ import { repeatIn } from '../series/series.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { changeLater, keptChanges } from './change-series.ts';
+import type { Written } from './change-series.ts';
 import { newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { endedBookings, notifyOfChange } from './notify-of-change.ts';
 import { changeIds, clientChange } from './series-clients.ts';
+import { seriesDateOf, startSeries, withLater } from './series-events.ts';
 
 /** Questions before a save may leave out what stays as it is. */
 export function completed(request: Fields, context: Context): Fields {

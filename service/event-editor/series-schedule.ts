@@ -7,11 +7,12 @@ import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Event } from '../events/event-record.ts';
-import { eventSeries, laterOf, laterOfOthers, seriesDateOf, takenDays } from '../events/event-series.ts';
+import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
 import { daysUntilNow, patternOf } from '../series/series-days.ts';
 import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from '../series/series.ts';
 import type { Repeat } from '../series/series.ts';
+import { laterOf, laterOfOthers, seriesDateOf, takenDays } from './series-events.ts';
 
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,

@@ -5,9 +5,9 @@ import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { longText } from '../core/values.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { trySend } from '../messaging/send.ts';
 import type { Obstacle } from '../messaging/send.ts';
-import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { events, isBooked } from './event-record.ts';
@@ -27,19 +27,6 @@ export function locationText(context: Context, all: readonly Event[]): string {
   const places = new Set(all.map(({ location_id }) => eventLocations(context).find(location_id)?.name));
   const [place] = places;
   return place && places.size === 1 ? `${place}.` : '';
-}
-
-/** The same for a changed event: "New location: Studio 1." if it was in another one before. */
-export function newLocationText(context: Context, before: Event | undefined, event: Event): string {
-  const place = locationText(context, [event]);
-  const hasMoved = before?.location_id && before.location_id !== event.location_id;
-  return place && hasMoved ? `New location: ${place}` : place;
-}
-
-/** "Trainer: Ana Lima." to add to a notification if the event has a new trainer, or "". */
-export function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
-  const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);
-  return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
 }
 
 export interface Notice {

@@ -110,16 +110,16 @@ export function payToBook(
 }
 
 /**
- * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else at once. If none
- * of these is possible on the terms that the client agreed to, returns the reason, which ends a sentence to the client:
- * "A spot opened up for you, but it now costs $35.00, not $20.00".
+ * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else at once. Null if
+ * none of these is possible on the terms that the client agreed to. Set `isAsking` for texts that ask the client to agree to
+ * new terms.
  */
-export function paymentOrObstacle(
+export function bookingPaymentFor(
   context: Context,
   clientId: string,
   event: Stored<Event>,
   isAsking = false,
-): BookingPayment | string {
+): BookingPayment | null {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
   const agreed = isAsking ? undefined : event.waiting_terms?.[clientId];
@@ -130,30 +130,8 @@ export function paymentOrObstacle(
     return { mode, client_package_id, client_membership_id, credit };
   }
   // Even later, clients never pay more than they agreed to, nor money instead of a credit.
-  const isAgreed = facts.cost <= (agreed?.price ?? Infinity);
-  if (isAgreed) {
-    if (terms.isOptional) return LATER;
-    if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
-    if (terms.card && typeToCollect(context, clientId)) return { ...LATER, mode: 'pay_with_card' };
-  }
-  const [renewing] = terms.credits;
-  if (renewing?.renewal)
-    return `it would have used the last credit from ${renewing.name}, which then renews for ${context.price(renewing.renewal.price)}`;
-  if (agreed?.credit) return `you can no longer pay for it with ${agreed.credit}`;
-  if (isAgreed) return 'you had no way to pay for it';
-  const before = agreed?.price ? `, not ${context.price(agreed.price)}` : '';
-  return `it now costs ${context.price(facts.cost)}${before}`;
-}
-
-/**
- * The same, but returns null instead of the reason. Set `isAsking` for texts that ask the client to agree to new terms.
- */
-export function bookingPaymentFor(
-  context: Context,
-  clientId: string,
-  event: Stored<Event>,
-  isAsking = false,
-): BookingPayment | null {
-  const way = paymentOrObstacle(context, clientId, event, isAsking);
-  return typeof way === 'string' ? null : way;
+  if (facts.cost > (agreed?.price ?? Infinity)) return null;
+  if (terms.isOptional) return LATER;
+  if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
+  return terms.card && typeToCollect(context, clientId) ? { ...LATER, mode: 'pay_with_card' } : null;
 }

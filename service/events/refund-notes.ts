@@ -1,5 +1,4 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,28 +10,35 @@ import type { Booking, Event } from './event-record.ts';
 import { hidesPrices } from './event-rights.ts';
 import { costFor, paidAs, refund } from './settle.ts';
 
-/** What a client gets back for a booking that ends. */
-interface Refund {
+/** What a client gets back for a booking that ends: a credit or money. */
+export interface Refund {
   /** The name of the package or membership that gets its credit back. */
   readonly credit?: string;
   readonly toCard?: number;
   readonly toBalance?: number;
 }
 
-/** If the event is only cancelled, money isn't sent back: it stays in the client's balance. */
-function refundFor(context: Context, event: Stored<Event>, booking: Booking, isSentBack = true): Refund {
+/**
+ * Null if nothing is refunded. If the event is only cancelled, money isn't sent back: it stays in the client's balance.
+ */
+export function refundFor(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  isSentBack = true,
+): Refund | null {
   const holding = currentlyPaying(context, booking, event);
   // Unlimited packages have no credits to give back, and those of a cancelled event were given back then.
   if (holding && holding.type !== 'cancelled' && !event.cancelled && leftFor(context, holding, event) >= 0)
     return { credit: nameOf(holding) };
   const paid = paidAs(context, booking);
-  if (!paid) return {};
+  if (!paid) return null;
   // Only money that has arrived can be returned.
   const arrived = paid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const toCard = isSentBack ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
   const toBalance = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -toCard));
-  return { toCard, toBalance };
+  return toCard || toBalance ? { toCard, toBalance } : null;
 }
 
 /**
@@ -47,21 +53,20 @@ export function refundNotes(
   const refunds = ending.flatMap((event) =>
     event.bookings
       .filter(({ is_reconciled }) => !is_reconciled)
-      .map((booking) => ({ client: booking.client_id, ...refundFor(context, event, booking, isSentBack) })),
+      .map((booking) => ({
+        clientId: booking.client_id,
+        refund: refundFor(context, event, booking, isSentBack),
+      })),
   );
-  const byClient = Map.groupBy(refunds, ({ client }) => client);
   return (clientId) => {
-    const text = textOf(context, byClient.get(clientId) ?? []);
+    const own = refunds.filter((one) => one.clientId === clientId).flatMap(({ refund }) => refund ?? []);
+    const text = refundText(context, own);
     return text && `You get back ${text}.`;
   };
 }
 
-/** What a client would get back for one booking (markup), or "". */
-export const refundText = (context: Context, event: Stored<Event>, booking: Booking): string =>
-  markup`${textOf(context, [refundFor(context, event, booking)])}`;
-
 /** "2 credits from Gold and $15.00 as credit", or "" if nothing is refunded. */
-function textOf(context: Context, refunds: readonly Refund[]): string {
+export function refundText(context: Context, refunds: readonly Refund[]): string {
   const credits = Map.groupBy(
     refunds.flatMap(({ credit }) => credit ?? []),
     (name) => name,

@@ -10,8 +10,8 @@ import { mailChangedAddress, mailInvitation } from '../accounts/outbox.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { isDay, secondsOf, timeOf } from '../core/dates.ts';
 import { NEW_TRAINER, trainerName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
@@ -19,9 +19,9 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { forgetTrainer } from '../event-editor/series-events.ts';
 import { removeTimeSlotsOf } from '../event-editor/time-slot-series.ts';
 import { events, isReconciled } from '../events/event-record.ts';
-import { forgetTrainer } from '../events/event-series.ts';
 
 /** Noon in UTC is on the same day almost everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));

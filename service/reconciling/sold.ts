@@ -24,7 +24,7 @@ import { clientMemberships, clientPackages, isRunning } from '../packages/record
 import type { ClientPackage, PaymentPeriod } from '../packages/records.ts';
 
 /** The item or event that a payment was for, if the client still has it. */
-export interface Sold {
+interface Sold {
   /** Lets the app confirm that the user was asked about this item, not one sold since. */
   readonly id: string;
   readonly name: string;

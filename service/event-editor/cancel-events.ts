@@ -1,0 +1,171 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
+import { moveUp } from '../bookings/moving-up.ts';
+import { type Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { cancel, reinstate } from '../events/cancel.ts';
+import { defaultPriceOf, events } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
+import { notify, unreachedClientsNote, wordOf } from '../events/notices.ts';
+import type { Notice } from '../events/notices.ts';
+import { refundNotes } from '../events/refund-notes.ts';
+import { daysWriter } from '../events/series-words.ts';
+import { accountOf } from '../finances/account-of.ts';
+import { owedToday } from '../packages/falling-due.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { keptNote } from '../series/series-days.ts';
+import { newClashes } from './clashes.ts';
+import { changeBy } from './event-change.ts';
+import {
+  cancelSeries,
+  endSeries,
+  laterOfOthers,
+  openFrom,
+  removeEvents,
+  withLater,
+} from './series-events.ts';
+
+/** The most clients named in a message. */
+const NAMED = 4;
+
+/** Notifies the clients of these events, including the waiting lists. */
+function notifyAll(
+  context: Context,
+  all: readonly Stored<Event>[],
+  what: string,
+  { more, moreFor }: Pick<Notice, 'more' | 'moreFor'>,
+): object {
+  const [first] = all;
+  if (!first) return {};
+  const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
+  // Clients who have just moved up from the waiting list have already been notified.
+  const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
+  const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
+  const notice = { more, moreFor, isImportant: true, days: daysWriter(context, true) };
+  const missed = notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` });
+  const missedWaiting = notify(context, all, [...waiting], {
+    ...notice,
+    says: `The class you are on the waiting list for ${what}`,
+  });
+  return unreachedClientsNote(context, first, booked.size + waiting.size, [...missed, ...missedWaiting]);
+}
+
+/** Removes events, and notifies the clients of future ones. Clients of cancelled events already know. */
+function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
+  const now = timeOf(context.now);
+  const upcoming = gone.filter(({ cancelled, date }) => !cancelled && date > now);
+  const moreFor = refundNotes(context, upcoming);
+  removeEvents(context, gone);
+  const unreached = notifyAll(context, upcoming, 'has been cancelled', { moreFor });
+  return { success: true, ...unreached };
+}
+
+/** Names later events that stay as they are, as a colleague leads them. */
+const othersNote = (others: readonly Event[]): object =>
+  keptNote(
+    'Unchanged, as assigned to somebody else',
+    others.map(({ date }) => date),
+  );
+
+/** What the clients of these events owe today, by account. */
+function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
+  const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
+  const ids = new Set(clients.map((id) => accountOf(context, id)));
+  return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
+}
+
+/**
+ * Names the clients who owe money again after their events were reinstated: the credit has gone, or the money
+ * was spent on something else.
+ */
+function pricedAgain(
+  context: Context,
+  all: readonly Stored<Event>[],
+  debts: ReadonlyMap<string, number>,
+): string {
+  const [first] = all;
+  if (!first) return '';
+  const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
+    const client = context.clients.find(client_id);
+    // If an older version cancelled the event, assume that the client owed as much as now.
+    const unknown = { [client_id]: debt };
+    const debtBefore = Math.max(...all.map((event) => (event.suspended_debts ?? unknown)[client_id] ?? 0));
+    const debtUntilNow = debts.get(client_id) ?? 0;
+    // Leave out what the client owed before the event was cancelled, unless the account was settled since.
+    const price = addMoney(debt, -(debtUntilNow && Math.max(debtUntilNow, debtBefore)));
+    return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
+  });
+  const lostCredits = all.flatMap((event) => {
+    const { bookings } = events(context).get(event.id);
+    const lost = event.bookings.filter(
+      (booking, at) =>
+        nameOfPayingService(context, booking) && !nameOfPayingService(context, bookings[at] ?? booking),
+    );
+    const nameOf = namesFor(context, event);
+    return lost.flatMap(({ client_id }) => {
+      const client = context.clients.find(client_id);
+      const price = defaultPriceOf(event);
+      return client && price ? [{ client_id, name: nameOf(client), price }] : [];
+    });
+  });
+  const priced = [...lostCredits, ...owed];
+  const byClient = Map.groupBy(priced, ({ client_id }) => client_id).values();
+  const sums = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
+  const [sum, other] = sums;
+  if (!sum) return '';
+  const names = [...new Set(priced.map(({ name }) => name))];
+  const each = names.length > 1 ? ' each' : '';
+  const price = hidesPrices(context) || other ? 'Payment' : `${context.price(sum)}${each}`;
+  return markup`${price} is now due from ${firstOf(names, NAMED).join(', ')}.`;
+}
+
+/** Cancels or reinstates an event, alone or with the later ones. */
+export function cancelEvents(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const isBack = flag(request['uncancel']) === 1;
+  const isForAll = flag(request['all']) === 1;
+  const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
+  const affected = withLater(context, event, isForAll).filter(isAffected);
+  const clashes =
+    isBack &&
+    newClashes(request, context, () =>
+      changeBy(context, affected, () => affected.map((each) => reinstate(context, each))),
+    );
+  if (clashes) return { clashes };
+  if (isForAll) cancelSeries(context, event, isBack);
+  const debts = debtsOf(context, affected);
+  const moreFor = isBack ? undefined : refundNotes(context, affected, false);
+  for (const each of affected) {
+    if (isBack) {
+      reinstate(context, each);
+      continue;
+    }
+    cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
+    events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
+  }
+  moveUp(context);
+  const now_to_pay = isBack && pricedAgain(context, affected, debts);
+  const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
+  const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
+  if (!flag(request['notify'])) return reply;
+  const what = isBack ? 'is going ahead after all' : 'has been cancelled';
+  const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });
+  return { ...reply, ...unreached };
+}
+
+/** Removes a single event. */
+export const removeEvent = (request: Fields, context: Context): object =>
+  removeAndNotify(context, [eventFor(context, request['delete_id'], mayEdit)]);
+
+/** Removes an event and the later ones of its series. */
+export function removeLaterEvents(request: Fields, context: Context): object {
+  const event = eventFor(context, request['eid'], mayEdit);
+  const reply = removeAndNotify(context, openFrom(context, event));
+  endSeries(context, event);
+  return { ...reply, ...othersNote(laterOfOthers(context, event)) };
+}
