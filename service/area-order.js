@@ -13,11 +13,14 @@ export const SERVICE_AREAS = [
   'catalogue', // products, packages, memberships and event templates for sale
   'packages', // packages and memberships that clients hold
   'client-payments', // recurring payments
-  'events', // sessions and classes, who may see them, what they cost and who pays
-  'bookings', // what clients book themselves, and waiting lists
+  'events', // sessions and classes: their records and series, who can see them, and messages about them
+  'availability', // when trainers can be booked
+  'booking-payments', // what bookings cost, who pays, and refunds
+  'bookings', // adding and removing bookings, what clients book themselves, and waiting lists
   'calendar', // the lists of events that people see
   'event-editor', // what trainers change
   'reconciling', // attendance at events, and charges for them
+  'refunds', // of payments, and ending what they paid for
   'invoices',
   'expenses',
   'workouts',

@@ -5,11 +5,13 @@ import { profile } from './accounts/profile.ts';
 import { registration } from './accounts/register.ts';
 import { rememberedAccounts } from './accounts/remembered.ts';
 import { assessmentCodes } from './assessments/assessments.ts';
+import { timeSlotArea } from './availability/time-slots.ts';
+import { askAboutBookings, bookingsUnpaidAfter } from './booking-payments/membership-bookings.ts';
 import { clientBooking } from './bookings/client-booking.ts';
 import { clientSessions } from './bookings/client-sessions.ts';
-import { clientEvents } from './calendar/client-lists.ts';
+import { clientEvents } from './calendar/client-event-lists.ts';
 import { dashboard } from './calendar/dashboard.ts';
-import { eventLists } from './calendar/lists.ts';
+import { eventLists } from './calendar/event-lists.ts';
 import { catalogueCategories } from './catalogue/categories.ts';
 import { paymentCategoryCodes } from './catalogue/payment-categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
@@ -28,14 +30,12 @@ import type { Area } from './core/area.ts';
 import { demoCalendar } from './demo/calendar.ts';
 import { eventClashes } from './event-editor/clashes.ts';
 import { eventClients } from './event-editor/event-clients.ts';
-import { eventCodes } from './event-editor/events.ts';
+import { eventCodes } from './event-editor/event-editor.ts';
 import { waitingLists } from './event-editor/manage-waiting-list.ts';
-import { timeSlotArea } from './event-editor/time-slots.ts';
 import { bookingReminders } from './events/booking-reminders.ts';
 import { bookingRestrictions } from './events/booking-restrictions.ts';
-import { eventSorting } from './events/event-sorting.ts';
 import { inactiveClients } from './events/inactive-clients.ts';
-import { askAboutBookings, bookingsUnpaidAfter } from './events/membership-bookings.ts';
+import { locationsAndCategories } from './events/locations-and-categories.ts';
 import { expenseCategoryCodes } from './expenses/categories.ts';
 import { expenseCodes } from './expenses/expenses.ts';
 import { clientPayments } from './finances/payments.ts';
@@ -66,10 +66,10 @@ import { packagesOfClients } from './packages/client-packages.ts';
 import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
-import { attendanceCodes } from './reconciling/attendance.ts';
-import { checkIn } from './reconciling/checkin.ts';
+import { checkIn } from './reconciling/check-in.ts';
 import { reconciling } from './reconciling/reconcile.ts';
-import { refunds } from './reconciling/refunds.ts';
+import { attendanceCodes } from './reconciling/reconciled-clients.ts';
+import { refunds } from './refunds/refund-payment.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settings } from './settings/settings.ts';
 import { payNow } from './shop/pay-now.ts';
@@ -147,7 +147,6 @@ export const areas: readonly Area[] = [
   timeSlotArea,
   eventCodes,
   eventLists,
-  eventSorting,
   exerciseCodes,
   expenseCategoryCodes,
   expenseCodes,
@@ -162,6 +161,7 @@ export const areas: readonly Area[] = [
   invoicePaymentCodes,
   invoiceSettingsCodes,
   legalPages,
+  locationsAndCategories,
   membershipsOfClients({ askAboutBookings, bookingsUnpaidAfter }),
   messaging,
   noteCodes,

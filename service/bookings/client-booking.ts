@@ -1,4 +1,9 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { cancel } from '../booking-payments/cancel-event.ts';
+import { LATER, bookingPaymentFor, bookingPaymentIn } from '../booking-payments/pay-to-book.ts';
+import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
+import { refundFor, refundText } from '../booking-payments/refund-notes.ts';
+import { refund } from '../booking-payments/settle.ts';
 import type { Area, Code, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -10,23 +15,27 @@ import { fieldsOf, flag, idOf, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { cancelRefusal } from '../events/booking-times.ts';
-import { cancel } from '../events/cancel.ts';
-import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from '../events/event-record.ts';
+import {
+  wordOf,
+  titleOf,
+  byDate,
+  defaultPriceOf,
+  events,
+  isBooked,
+  isWaiting,
+  spotsLeft,
+} from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from '../events/notices.ts';
-import { LATER, bookingPaymentFor, bookingPaymentIn } from '../events/pay-to-book.ts';
-import type { BookingPayment } from '../events/pay-to-book.ts';
-import { refundFor, refundText } from '../events/refund-notes.ts';
-import { refund, titleOf } from '../events/settle.ts';
-import { changeBooking, bookingOfClient, removeBookings } from '../events/spots.ts';
+import { NO_LONGER_WAITING, notify, notifyTrainersOfBooking } from '../events/notify.ts';
 import type { Message, SessionRequest } from '../messaging/message-record.ts';
 import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { NOTICES, bookOwn, notifyOfCancelling } from './book-own.ts';
 import { requireSeenNotices } from './booking-notices.ts';
+import { changeBooking, bookingOfClient, removeBookings } from './change-bookings.ts';
 import { clashesOf, requireNoOtherClass, requireNoOverlap } from './client-clashes.ts';
 import { eventWriter } from './event-writer.ts';
 import { moveUp } from './moving-up.ts';
-import { NOTICES, bookOwn, notifyOfCancelling } from './own-bookings.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
 import { draftSession } from './session-draft.ts';
 import { join, leave } from './waiting-list.ts';

@@ -1,7 +1,7 @@
+import { isOverlapping, periodOf } from '../availability/busy-times.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { isOverlapping, periodOf } from '../events/busy-times.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';

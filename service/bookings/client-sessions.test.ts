@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { slotsIn } from '../events/slots.ts';
+import { slotsIn } from '../availability/start-times.ts';
 import { setPaypal } from '../testing/business.ts';
 import { between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';

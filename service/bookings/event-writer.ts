@@ -1,5 +1,7 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
+import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { costFor } from '../booking-payments/settle.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
@@ -8,7 +10,6 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
-import { expectedFamilyPayers } from '../events/default-payer.ts';
 import {
   defaultPriceOf,
   openPriceOf,
@@ -24,7 +25,6 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
-import { costFor } from '../events/settle.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';

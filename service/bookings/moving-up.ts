@@ -1,15 +1,15 @@
+import { LATER, bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
+import { factsFor, termsOf } from '../booking-payments/payment-options.ts';
 import { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { wordsOf } from '../core/words.ts';
-import { factsFor, termsOf } from '../events/booking-terms.ts';
-import { defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from '../events/event-record.ts';
+import { wordOf, defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
-import { NO_LONGER_WAITING, notify, locationText, wordOf } from '../events/notices.ts';
-import { LATER, bookingPaymentFor } from '../events/pay-to-book.ts';
+import { NO_LONGER_WAITING, notify, locationText } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
-import { book, bookingOfClient } from '../events/spots.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
+import { book, bookingOfClient } from './change-bookings.ts';
 import { clashesOf } from './client-clashes.ts';
 import { canMoveUp } from './permission.ts';
 

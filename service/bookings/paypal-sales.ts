@@ -1,17 +1,16 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { PAID } from '../booking-payments/pay-to-book.ts';
+import { factsFor } from '../booking-payments/payment-options.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { factsFor } from '../events/booking-terms.ts';
-import { events, priceOf } from '../events/event-record.ts';
+import { titleOf, events, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { PAID } from '../events/pay-to-book.ts';
-import { titleOf } from '../events/settle.ts';
+import { bookOwn } from './book-own.ts';
 import { bookableClass, bookableClasses } from './client-booking.ts';
 import { bookableSession } from './client-sessions.ts';
-import { bookOwn } from './own-bookings.ts';
 import { offersPaypal } from './permission.ts';
 
 function priced(context: Context, event: Stored<Event>): number {

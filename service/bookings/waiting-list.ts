@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events, isBooked, isWaiting, slotOf, waitingWith } from '../events/event-record.ts';
 import type { Event, WaitingTerms } from '../events/event-record.ts';
-import { locationText, notify } from '../events/notices.ts';
+import { locationText, notify } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
 import { moveUp } from './moving-up.ts';
 

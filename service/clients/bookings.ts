@@ -1,6 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { requireNotCancelled, setClients } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
-import { eventsById, pastEvents, upcomingEvents } from '../calendar/lists.ts';
+import { eventsById, pastEvents, upcomingEvents } from '../calendar/event-lists.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { idsOf, pageOf } from '../core/values.ts';
@@ -8,7 +9,6 @@ import { newClashes } from '../event-editor/clashes.ts';
 import { changeBy } from '../event-editor/event-change.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
-import { requireNotCancelled, setClients } from '../events/spots.ts';
 
 /** Upcoming bookings start with the next one, past bookings with the latest. */
 const bookingsOf =

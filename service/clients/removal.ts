@@ -2,6 +2,9 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { counted, enumerated } from '../../src/app/core/records/texts.ts';
+import { expectedPayers } from '../booking-payments/default-payer.ts';
+import { FREE, settle } from '../booking-payments/settle.ts';
+import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
 import { isVisible } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -15,11 +18,8 @@ import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../event-editor/series-events.ts';
 import { cancelRefusal } from '../events/booking-times.ts';
-import { expectedPayers } from '../events/default-payer.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { titleOf, events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
-import { FREE, settle, titleOf } from '../events/settle.ts';
-import { changeBooking, bookingOfClient } from '../events/spots.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { closeBooks, debtOf, keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
@@ -31,8 +31,8 @@ import { holdingOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning, leftText } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { reconcileSpot } from '../reconciling/closing.ts';
 import { chargeFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
+import { reconcileSpot } from '../reconciling/reconcile-spots.ts';
 
 /**
  * A client can't remove a family member with a booking that is too late to cancel, as it won't be refunded.

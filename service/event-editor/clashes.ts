@@ -1,15 +1,15 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { busyTimes, busyTimesIn, isOverlapping, periodOf } from '../availability/busy-times.ts';
+import type { BusyTime } from '../availability/busy-times.ts';
+import { hoursFor, hoursTest, isOff } from '../availability/working-hours.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { readDay, durationOf, fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { busyTimes, busyTimesIn, isOverlapping, periodOf } from '../events/busy-times.ts';
-import type { BusyTime } from '../events/busy-times.ts';
 import { events, idsIn, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
-import { hoursFor, hoursTest, isOff } from '../events/working-hours.ts';
 import type { EventChange } from './event-change.ts';
 
 /** The dates of changed events at which their trainers or clients aren't free. */

@@ -1,3 +1,5 @@
+import { LATER, bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
+import { addBookings, book, requireNotCancelled } from '../bookings/change-bookings.ts';
 import { moveUp, notifyWaitingClient, spotText } from '../bookings/moving-up.ts';
 import { join, leave } from '../bookings/waiting-list.ts';
 import { clientFor } from '../core/access.ts';
@@ -11,9 +13,7 @@ import type { Fields } from '../core/values.ts';
 import { events, spotsIn } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventFor, mayEdit, namesFor } from '../events/event-rights.ts';
-import { NO_LONGER_WAITING } from '../events/notices.ts';
-import { LATER, bookingPaymentFor } from '../events/pay-to-book.ts';
-import { addBookings, book, requireNotCancelled } from '../events/spots.ts';
+import { NO_LONGER_WAITING } from '../events/notify.ts';
 import { newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
 

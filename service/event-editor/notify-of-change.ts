@@ -3,10 +3,10 @@ import { trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { wordOf, events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { BOOKING_CANCELLED, locationText, notify, unreachedClientsNote, wordOf } from '../events/notices.ts';
-import type { Missed } from '../events/notices.ts';
+import { BOOKING_CANCELLED, locationText, notify, unreachedClientsNote } from '../events/notify.ts';
+import type { Missed } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
 import type { EventChange } from './event-change.ts';
 

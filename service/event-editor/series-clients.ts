@@ -1,3 +1,4 @@
+import { setClients } from '../bookings/change-bookings.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -5,7 +6,6 @@ import { flag, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, idsIn, isBooked, spotsIn, waitingWith } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { setClients } from '../events/spots.ts';
 
 type Ids = readonly string[];
 

@@ -1,3 +1,5 @@
+import { daysAway } from '../availability/working-hours.ts';
+import { refund } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -7,8 +9,6 @@ import type { Event } from '../events/event-record.ts';
 import { mayEdit } from '../events/event-rights.ts';
 import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
-import { refund } from '../events/settle.ts';
-import { daysAway } from '../events/working-hours.ts';
 import { beginSeries, advanceSeries, daysUntilNow, endBefore } from '../series/series-days.ts';
 
 /** The event's date in the schedule, even if it was moved alone. */

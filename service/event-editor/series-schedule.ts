@@ -9,9 +9,9 @@ import type { Fields } from '../core/values.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
+import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from '../series/repeat.ts';
+import type { Repeat } from '../series/repeat.ts';
 import { daysUntilNow, patternOf } from '../series/series-days.ts';
-import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from '../series/series.ts';
-import type { Repeat } from '../series/series.ts';
 import { laterOf, laterOfOthers, seriesDateOf, takenDays } from './series-events.ts';
 
 /**

@@ -7,10 +7,9 @@ import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { dueReminders } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
-import { events } from './event-record.ts';
+import { wordOf, titleOf, events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, locationText, wordOf } from './notices.ts';
-import { titleOf } from './settle.ts';
+import { notify, locationText } from './notify.ts';
 
 /** Reminds clients of upcoming bookings, and sends push notifications to clients and trainers. */
 function remind(context: Context, since: Date): void {

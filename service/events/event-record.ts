@@ -1,6 +1,7 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { UNRESTRICTED } from '../catalogue/restriction.ts';
+import { templateLabel } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
@@ -138,6 +139,12 @@ export const newBooking = (
 export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
   one.date < other.date ? -1 : one.date > other.date ? 1 : 0;
 
+/** An empty list means every trainer, and "0" events without a trainer. */
+export function ofTrainers(ids: readonly string[]): (event: Pick<Event, 'trainer_id'>) => boolean {
+  const chosen = new Set(ids);
+  return ({ trainer_id }) => chosen.size === 0 || chosen.has(trainer_id ?? '0');
+}
+
 export const idsIn = ({ bookings }: Pick<Event, 'bookings'>): string[] =>
   bookings.map(({ client_id }) => client_id);
 
@@ -163,6 +170,14 @@ export const waitingWith = (
     ...Object.fromEntries(clientIds.map((id) => [id, { ...terms, slot: slotOf(event) }])),
   },
 });
+
+export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
+
+/** The event's name outside the calendar. */
+export const titleOf = (context: Context, event: Event) =>
+  event.is_class
+    ? event.description || 'Class'
+    : templateLabel(context, event.session_type_id)?.name || 'Session';
 
 export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
   event.is_class ? event.class_rate : event.cost;

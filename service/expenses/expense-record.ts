@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import type { Repeat } from '../series/series.ts';
+import type { Repeat } from '../series/repeat.ts';
 
 /** The details that an expense shares with its series. */
 export interface Cost {

@@ -3,8 +3,8 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { lastEventDay, seriesDays } from '../series/series.ts';
-import type { Repeat } from '../series/series.ts';
+import { lastEventDay, seriesDays } from '../series/repeat.ts';
+import type { Repeat } from '../series/repeat.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 

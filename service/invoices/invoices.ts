@@ -1,6 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
+import { dropFormerBookings } from '../booking-payments/billed-bookings.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
@@ -11,12 +12,12 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { dropFormerBookings } from '../events/billed-bookings.ts';
+import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
+import { invoiceSettings } from '../settings/invoicing.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import {
   withCurrentItems,
@@ -28,7 +29,6 @@ import {
 } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
-import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { invoicedBefore, readDraft, missingItems } from './writing.ts';

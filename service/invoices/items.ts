@@ -1,14 +1,14 @@
 import { format, subDays } from 'date-fns';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
+import { amountForBooking, invoiceText, describeBooking } from '../booking-payments/billed-bookings.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayText } from '../core/dates.ts';
-import { amountForBooking, invoiceText, describeBooking } from '../events/billed-bookings.ts';
 import { events } from '../events/event-record.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { clientNames } from '../finances/former-clients.ts';
 import { invoicedPrices, invoices, priceBy } from '../finances/invoice-record.ts';
 import { charges, amountOwed } from '../finances/ledger.ts';
-import { onAccountOf } from '../finances/account-of.ts';
 import { creditsGiven } from '../packages/credits.ts';
 import { isPrepaid } from '../packages/membership-periods.ts';
 import { owedFor } from '../packages/periods.ts';

@@ -8,6 +8,7 @@ import {
 } from '../../src/app/settings/trainer-management/rights.ts';
 import { mailChangedAddress, mailInvitation } from '../accounts/outbox.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
+import { removeTimeSlotsOf } from '../availability/time-slot-series.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -20,7 +21,6 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetTrainer } from '../event-editor/series-events.ts';
-import { removeTimeSlotsOf } from '../event-editor/time-slot-series.ts';
 import { events, isReconciled } from '../events/event-record.ts';
 
 /** Noon in UTC is on the same day almost everywhere. */

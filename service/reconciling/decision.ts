@@ -1,15 +1,15 @@
 import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
+import { defaultPayer, invoicesFor } from '../booking-payments/default-payer.ts';
+import { FREE, paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { defaultPayer, invoicesFor } from '../events/default-payer.ts';
 import { openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
-import { FREE, paidAs } from '../events/settle.ts';
 import { invoicedPrices, priceBy } from '../finances/invoice-record.ts';
 import { ENDED, holdingOf, paidWith, currentlyPaying } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';

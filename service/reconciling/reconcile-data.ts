@@ -1,4 +1,6 @@
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
+import { expectedPayers } from '../booking-payments/default-payer.ts';
+import { categoryOf, costFor, paidAs } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
@@ -7,20 +9,18 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { expectedPayers } from '../events/default-payer.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
-import { categoryOf, costFor, paidAs } from '../events/settle.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
-import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { chargeFor, payerOf } from './decision.ts';
+import { paymentAdded, paymentTypesFor } from './reconcile-spots.ts';
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {

@@ -1,24 +1,23 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
+import { choicesFor, expectedPayers } from '../booking-payments/default-payer.ts';
+import { changeBooking, eventWith } from '../bookings/change-bookings.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { choicesFor, expectedPayers } from '../events/default-payer.ts';
-import { events } from '../events/event-record.ts';
+import { wordOf, events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
-import { wordOf } from '../events/notices.ts';
-import { changeBooking, eventWith } from '../events/spots.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
-import { reconcileTitle } from './attendance.ts';
-import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './closing.ts';
 import { chargeFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
+import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './reconcile-spots.ts';
+import { reconcileTitle } from './reconciled-clients.ts';
 import { undoInfo } from './undo-info.ts';
 
 function reconcileClient(request: Fields, context: Context): void {

@@ -1,21 +1,21 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { costFor } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { wordOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
-import { wordOf } from '../events/notices.ts';
-import { costFor } from '../events/settle.ts';
-import { isProviderConnected, refundPreview } from '../packages/refund-item.ts';
 import { amountOwed } from '../finances/ledger.ts';
 import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
-import { isSettlementFinal, paymentAdded, unreconcileSpot } from './closing.ts';
+import { isProviderConnected, refundPreview } from '../packages/refund-item.ts';
+import { isSettlementFinal, paymentAdded, unreconcileSpot } from './reconcile-spots.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 

@@ -1,5 +1,5 @@
-import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
+import { isDeepStrictEqual } from 'node:util';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
@@ -7,8 +7,8 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { chosenDays, firstDay, isWeekly, lastEventDay, weekdaysIn } from './series.ts';
-import type { Repeat } from './series.ts';
+import { chosenDays, firstDay, isWeekly, lastEventDay, weekdaysIn } from './repeat.ts';
+import type { Repeat } from './repeat.ts';
 
 // Each day of a series is a record of its own: an event, a client's workout or nutrition plan, an available time. The
 // same rule holds for all of them:

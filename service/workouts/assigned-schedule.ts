@@ -7,9 +7,9 @@ import { refuse } from '../core/refusal.ts';
 import { parseStart } from '../core/terms.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { repeatIn } from '../series/repeat.ts';
+import type { Repeat } from '../series/repeat.ts';
 import { beginSeries, daysUntilNow } from '../series/series-days.ts';
-import { repeatIn } from '../series/series.ts';
-import type { Repeat } from '../series/series.ts';
 
 /** The requested clients. Throws if the signed-in user can't see one of them. */
 export const clientsIn = (context: Context, ids: unknown): string[] =>

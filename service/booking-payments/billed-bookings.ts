@@ -1,0 +1,98 @@
+import { format } from 'date-fns';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { titleOf, events, openPriceOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
+import type { InvoiceLine } from '../finances/invoice-record.ts';
+import { amountOwed, charges } from '../finances/ledger.ts';
+import { invoicesFor } from './default-payer.ts';
+import { FREE, settle } from './settle.ts';
+
+/** A client's price for an event in money: 0 if a credit pays for it. */
+function moneyFor(event: Event, booking: Booking): number {
+  if (booking.client_package_id || booking.client_membership_id) return 0;
+  if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
+  return openPriceOf(event, booking);
+}
+
+/** The amount owed for a booking, including corrections to its charge. */
+export const amountForBooking = (context: Context, event: Event, booking: Booking): number =>
+  amountOwed(context, booking.charge_id, moneyFor(event, booking));
+
+/** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
+export const describeBooking = (title: string, date: string, member = ''): string =>
+  [title, format(dateOf(date), 'd MMMM yyyy, h:mm aaa'), member].filter(Boolean).join(', ');
+
+export function invoiceText(context: Context, event: Event, { client_id }: Booking): string {
+  const client = context.clients.find(client_id);
+  const member = client?.parent_family_account_id ? fullName(client) : '';
+  return describeBooking(titleOf(context, event), event.date, member);
+}
+
+const idsIn = (all: readonly Event[]) => new Set(all.flatMap(({ bookings }) => bookings.map(({ id }) => id)));
+
+export const isOnInvoice = (context: Context, event: Event): boolean =>
+  invoices(context).where(isBilling(idsIn([event]))).length > 0;
+
+/**
+ * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
+ * line keeps its price and description.
+ */
+export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
+  // The user is only asked about invoices if the first event is on one.
+  if (before[0] && isOnInvoice(context, before[0]))
+    for (const old of before) chargeFormerBookings(context, old);
+  const leave = (line: InvoiceLine): InvoiceLine => {
+    const isInLine = ({ id }: Booking) => id === line.item_id;
+    const hasBooking = ({ bookings }: Event) => bookings.some(isInLine);
+    const old = before.find(hasBooking);
+    const previous = old?.bookings.find(isInLine);
+    if (!old || !previous) return line;
+    const cost = amountForBooking(context, old, previous);
+    const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
+    const [event] = events(context).where(hasBooking);
+    const booking = event?.bookings.find(isInLine);
+    if (!event || !booking) return { ...line, description };
+    const charge = line.cost === cost ? line.charge : cost;
+    return {
+      ...line,
+      cost: amountForBooking(context, event, booking),
+      date: event.date,
+      charge,
+      description,
+    };
+  };
+  for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
+    invoices(context).change(id, { lines: lines.map(leave) });
+}
+
+/**
+ * Clients who were removed from an event still owe it if it is on an invoice, but nobody owes an event that a shorter series
+ * no longer has.
+ */
+function chargeFormerBookings(context: Context, old: Stored<Event>): void {
+  const event = events(context).find(old.id);
+  if (!event) return;
+  const kept = idsIn([event]);
+  for (const booking of old.bookings) {
+    if (kept.has(booking.id) || booking.charge_id || !invoicesFor(context, booking).length) continue;
+    const charged = amountForBooking(context, old, booking);
+    if (!charged) continue;
+    const { charge_id } = settle(context, old, booking, { ...FREE, charged });
+    if (charge_id) charges(context).change(charge_id, { is_owed_by_invoice: 1 });
+  }
+}
+
+/**
+ * Clients who were removed from an event only owe it while it is on an invoice, even if the event is gone. Call this after
+ * deleting these lines.
+ */
+export function dropFormerBookings(context: Context, lines: readonly InvoiceLine[]): void {
+  const ids = new Set(lines.map(({ item_id }) => item_id));
+  for (const { id, item_id = '' } of charges(context).where((charge) => Boolean(charge.is_owed_by_invoice)))
+    if (ids.has(item_id) && !invoices(context).where(isBilling(new Set([item_id]))).length)
+      charges(context).remove(id);
+}

@@ -1,0 +1,95 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { byDate, events, isFree } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { onAccountOf } from '../finances/account-of.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
+import {
+  creditsFor,
+  currentlyPaying,
+  defaultCredit,
+  hasBothKinds,
+  holdingOf,
+  paidWith,
+} from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
+import type { Holding } from '../packages/records.ts';
+import { FREE, paidAs, settle } from './settle.ts';
+
+export const invoicesFor = (context: Context, { id }: Booking) =>
+  invoices(context).where(isBilling(new Set([id])));
+
+/**
+ * The credits that could pay for a spot. Free classes don't use credits, nor do invoiced spots: clients pay for them
+ * through the invoice.
+ */
+const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
+  isFree(event) || invoicesFor(context, booking).length > 0
+    ? []
+    : creditsFor(context, booking.client_id, event, true);
+
+/**
+ * Returns the package or membership that pays for a booking if the trainer chooses nothing, or null. Bookings made by
+ * clients don't use a credit that causes a renewal, because clients have only read the price. For other bookings, the
+ * trainer reads about the renewal.
+ */
+export function defaultPayer(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+): (PaidWith & Pick<Credit, 'renewal'>) | null {
+  const used = currentlyPaying(context, booking, event);
+  if (used) return { ...paidWith(used), renewal: null };
+  const credits = openCredits(context, event, booking);
+  return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
+}
+
+/**
+ * Returns the credits that the trainer has to choose from because the client has both a package and a membership.
+ * Empty if there is nothing to choose.
+ */
+export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
+  if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
+  if (currentlyPaying(context, booking, event)) return [];
+  const credits = openCredits(context, event, booking);
+  return hasBothKinds(credits) ? credits : [];
+}
+
+/** A client's spot that isn't reconciled yet. */
+interface OpenSpot {
+  readonly event: Stored<Event>;
+  readonly booking: Booking;
+}
+
+/**
+ * Returns the packages and memberships that will pay for these spots, by booking id, if the trainer changes nothing when
+ * reconciling. The order matters, as each spot uses up a credit.
+ */
+export function expectedPayers(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
+  return context.service.store.preview(() => {
+    const payers = new Map<string, Holding>();
+    for (const { event, booking } of spots) {
+      if (paidAs(context, booking)) continue;
+      const used = currentlyPaying(context, booking, event);
+      const payer = used
+        ? null
+        : (defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0]);
+      const holding = used ?? (payer && holdingOf(context, payer));
+      if (!holding) continue;
+      payers.set(booking.id, holding);
+      if (!used) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
+    }
+    return payers;
+  });
+}
+
+/** The same for all spots of a client's family, which shares its credits. */
+export function expectedFamilyPayers(context: Context, clientId: string): ReadonlyMap<string, Holding> {
+  const isFamily = onAccountOf(context, clientId);
+  const spots = events(context)
+    .where(({ cancelled, bookings }) => !cancelled && bookings.some(isFamily))
+    .toSorted(byDate)
+    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
+    .filter(({ booking }) => !booking.is_reconciled && isFamily(booking));
+  return expectedPayers(context, spots);
+}

@@ -1,0 +1,99 @@
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { defaultPriceOf } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { isPaidFor } from '../packages/paid-credits.ts';
+import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { isPaypalOnly } from '../settings/provider-options.ts';
+
+/** Everything that decides how a client can pay for a booking. */
+export interface Facts {
+  readonly cost: number;
+  /** The business's rule for classes, or for sessions. */
+  readonly rule: string;
+  /** Set for the event itself. */
+  readonly restriction: string;
+  readonly credits: readonly Credit[];
+  /** Whether the client can pay by card or bank account. */
+  readonly hasGateway: boolean;
+  readonly hasStored: boolean;
+  readonly balance: number;
+}
+
+export const PAYMENT_ONLY = 'payment_only';
+
+export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) {
+  const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
+  const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits);
+  const takesMoney = !isFree && !isForCredits && rule !== Rule.BOOKING_FORCE_CREDITS_FREE && cost > 0;
+  const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
+  return {
+    isFree,
+    /** Can be booked now and paid later. */
+    isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
+    credits: isFree || restriction === PAYMENT_ONLY ? [] : credits,
+    card: takesMoney && client.hasGateway,
+    inCredit:
+      takesMoney &&
+      restriction !== PAYMENT_ONLY &&
+      [Rule.BOOKING_OPTIONAL_PAYMENT, Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT].some((one) => one === rule) &&
+      client.balance >= cost,
+  };
+}
+
+/** The client's packages and memberships that are valid for this event, paid or not. */
+function heldFor(context: Context, clientId: string, event: Stored<Event>) {
+  const offers = creditsFor(context, clientId, event);
+  if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
+  const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
+    client_package_id
+      ? event.restrict_booking_package_ids.includes(clientPackages(context).get(client_package_id).package_id)
+      : event.restrict_booking_membership_ids.includes(
+          clientMemberships(context).get(client_membership_id).membership_id,
+        );
+  return offers.filter(isAllowed);
+}
+
+const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
+  const holding = holdingOf(context, offer);
+  return holding !== undefined && isPaidFor(context, holding, event.date.slice(0, 10));
+};
+
+/** The client's packages and memberships that can pay for this event. */
+export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
+  heldFor(context, clientId, event).filter(isPaid(context, event));
+
+/** Names of the packages and memberships that could pay for this event if they were paid themselves. */
+export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
+  event.restrict_booking_opts === PAYMENT_ONLY
+    ? []
+    : heldFor(context, clientId, event)
+        .filter((offer) => !isPaid(context, event)(offer))
+        .map(({ name }) => name);
+
+export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
+  const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
+  const hasStored = storedPaymentType(context, clientId) !== null;
+  // With this provider, clients can only enter their first payment method in the store.
+  const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
+  return {
+    cost: defaultPriceOf(event),
+    rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
+    restriction: event.restrict_booking_opts,
+    credits: creditsToBook(context, clientId, event),
+    hasGateway:
+      isOpen &&
+      !isPaypalOnly(context) &&
+      acceptedTypes(context).some(({ value }) => !isRecordedByHand(value)),
+    hasStored,
+    balance: balanceOf(ledgerOf(context, clientId)),
+  };
+}

@@ -1,0 +1,91 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { hidesPrices } from '../events/event-rights.ts';
+import { paymentsForItem, received } from '../finances/ledger.ts';
+import { currentlyPaying, leftFor } from '../packages/pay-with-credits.ts';
+import { nameOf } from '../packages/records.ts';
+import { refundPreview } from '../packages/refund-item.ts';
+import { costFor, paidAs, refund } from './settle.ts';
+
+/** What a client gets back for a booking that ends: a credit or money. */
+export interface Refund {
+  /** The name of the package or membership that gets its credit back. */
+  readonly credit?: string;
+  readonly toCard?: number;
+  readonly toBalance?: number;
+}
+
+/**
+ * Null if nothing is refunded. If the event is only cancelled, money isn't sent back: it stays in the client's balance.
+ */
+export function refundFor(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  isSentBack = true,
+): Refund | null {
+  const holding = currentlyPaying(context, booking, event);
+  // Unlimited packages have no credits to give back, and those of a cancelled event were given back then.
+  if (holding && holding.type !== 'cancelled' && !event.cancelled && leftFor(context, holding, event) >= 0)
+    return { credit: nameOf(holding) };
+  const paid = paidAs(context, booking);
+  if (!paid) return null;
+  // Only money that has arrived can be returned.
+  const arrived = paid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
+  // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
+  const toCard = isSentBack ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
+  const toBalance = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -toCard));
+  return toCard || toBalance ? { toCard, toBalance } : null;
+}
+
+/**
+ * Returns a function with the sentence for each client of events that end: "You get back 1 credit from Gold.", or "". Call
+ * this before they end.
+ */
+export function refundNotes(
+  context: Context,
+  ending: readonly Stored<Event>[],
+  isSentBack = true,
+): (clientId: string) => string {
+  const refunds = ending.flatMap((event) =>
+    event.bookings
+      .filter(({ is_reconciled }) => !is_reconciled)
+      .map((booking) => ({
+        clientId: booking.client_id,
+        refund: refundFor(context, event, booking, isSentBack),
+      })),
+  );
+  return (clientId) => {
+    const own = refunds.filter((one) => one.clientId === clientId).flatMap(({ refund }) => refund ?? []);
+    const text = refundText(context, own);
+    return text && `You get back ${text}.`;
+  };
+}
+
+/** "2 credits from Gold and $15.00 as credit", or "" if nothing is refunded. */
+export function refundText(context: Context, refunds: readonly Refund[]): string {
+  const credits = Map.groupBy(
+    refunds.flatMap(({ credit }) => credit ?? []),
+    (name) => name,
+  );
+  const toCard = addMoney(...refunds.map((one) => one.toCard ?? 0));
+  const toBalance = addMoney(...refunds.map((one) => one.toBalance ?? 0));
+  return [
+    ...[...credits].map(([name, { length }]) => `${counted(length, 'credit')} from ${name}`),
+    moneyText(context, toCard, toBalance),
+  ]
+    .filter(Boolean)
+    .join(' and ');
+}
+
+function moneyText(context: Context, toCard: number, toBalance: number): string {
+  const isHidden = hidesPrices(context);
+  if (isHidden && toCard && toBalance) return 'the payment, partly as credit';
+  const priced = (amount: number) => (isHidden ? 'the payment' : context.price(amount));
+  return [toCard && priced(toCard), toBalance && `${priced(toBalance)} as credit`]
+    .filter(Boolean)
+    .join(' and ');
+}

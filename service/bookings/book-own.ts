@@ -1,0 +1,56 @@
+import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
+import { refundNotes } from '../booking-payments/refund-notes.ts';
+import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { wordOf } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { BOOKING_CANCELLED, notify, locationText, notifyTrainersOfBooking } from '../events/notify.ts';
+import { paymentsForItem } from '../finances/ledger.ts';
+import { sendOwnReceipt } from '../finances/receipt.ts';
+import { book, bookingOfClient } from './change-bookings.ts';
+
+/** The settings with which a business chooses who is notified of what clients book and cancel. */
+export const NOTICES = {
+  class: {
+    client: 'email_book_cancel_client_notify',
+    booked: 'email_book_cancel_pts_notify',
+    cancelled: 'email_only_cancel_pts_notify',
+  },
+  session: {
+    client: 'email_book_cancel_session_client_notify',
+    booked: 'email_book_cancel_session_pts_notify',
+    cancelled: 'email_only_cancel_session_pts_notify',
+  },
+} as const;
+
+/**
+ * Books events for the signed-in client, and notifies the client and the trainers: one email and one receipt for several
+ * classes.
+ */
+export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
+  const booked: Stored<Event>[] = [];
+  for (const event of chosen)
+    booked.push(book(context, event, context.self, { ...way, hasSharedReceipt: true }));
+  const [first] = booked;
+  if (!first) return;
+  const paid = booked.flatMap((event) => paymentsForItem(context, bookingOfClient(event, context.self)));
+  sendOwnReceipt(context, ...paid);
+  const notices = NOTICES[wordOf(first)];
+  notify(context, booked, [context.self], {
+    says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
+    more: locationText(context, booked),
+    notice: notices.client,
+    days: (own) => own.map(whenOf).join('; '),
+  });
+  for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
+    notifyTrainersOfBooking(context, events, notices.booked, 'has booked');
+}
+
+/** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
+export function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
+  const notices = NOTICES[wordOf(event)];
+  const moreFor = refundNotes(context, [{ ...event, bookings: [bookingOfClient(event, context.self)] }]);
+  notify(context, event, [context.self], { says: BOOKING_CANCELLED, moreFor, notice: notices.client });
+  notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
+}

@@ -1,0 +1,259 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
+import { keepInvoiceLines } from '../booking-payments/billed-bookings.ts';
+import { refundNotes } from '../booking-payments/refund-notes.ts';
+import { costFor, paidAs } from '../booking-payments/settle.ts';
+import { requireNotCancelled, setClients } from '../bookings/change-bookings.ts';
+import { eventWriter } from '../bookings/event-writer.ts';
+import { moveUp } from '../bookings/moving-up.ts';
+import { notifyOfMove } from '../bookings/waiting-list.ts';
+import { restrictionIn } from '../catalogue/restriction.ts';
+import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import { clientFor } from '../core/access.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { isDay, timeIn } from '../core/dates.ts';
+import { requireEntry } from '../core/list-entries.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { parseStart } from '../core/terms.ts';
+import {
+  countOf,
+  durationOf,
+  flag,
+  idOf,
+  idsOf,
+  limitOf,
+  longText,
+  parsePrice,
+  text,
+} from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import {
+  defaultPriceOf,
+  events,
+  idsIn,
+  isBooked,
+  newBooking,
+  newEvent,
+  spotsIn,
+} from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
+import { newPlan } from '../events/event-series.ts';
+import type { Plan } from '../events/event-series.ts';
+import { linkRequest } from '../messaging/message-record.ts';
+import { repeatIn } from '../series/repeat.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
+import { changeLater, keptChanges } from './change-series.ts';
+import type { Written } from './change-series.ts';
+import { newClashes } from './clashes.ts';
+import { changeBy } from './event-change.ts';
+import type { EventChange } from './event-change.ts';
+import { moveTo } from './move-event.ts';
+import { endedBookings, notifyOfChange } from './notify-of-change.ts';
+import { changeIds, clientChange } from './series-clients.ts';
+import { seriesDateOf, startSeries, withLater } from './series-events.ts';
+
+/** Questions before a save may leave out what stays as it is. */
+export function completed(request: Fields, context: Context): Fields {
+  const event = events(context).find(request['eid']);
+  if (!event) return { is_class: 'class_max_number' in request, cost: 0, class_rate: 0, ...request };
+  const [date, time] = event.date.split(' ');
+  const clients = idsIn(event);
+  return {
+    ...event,
+    date,
+    time,
+    duration_mins: event.duration / 60,
+    clients,
+    clients_seen: clients,
+    ...request,
+  };
+}
+
+/** Saves an event, with the later ones if the request is for all, but doesn't notify anybody or fill free spots yet. */
+export function writeEvent(request: Fields, context: Context): EventChange {
+  const id = idOf(request['eid']);
+  const before = id ? eventFor(context, id, mayEdit) : undefined;
+  const written = {
+    date: dateIn(request, context, before),
+    plan: planIn(request, context, before),
+    clients: changeIds(before ? idsIn(before) : [], clientChange(context, request, before)),
+  };
+  if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
+  const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
+  checkLeader(context, old, written.plan.trainer_id);
+  return changeBy(context, old, () =>
+    before ? change(context, before, written, request) : add(context, written, request),
+  );
+}
+
+/** What clients get back if a save ends their bookings. Call this before saving, as it can't be told afterwards. */
+function refundNotesFor(request: Fields, context: Context): (clientId: string) => string {
+  const changed = context.service.store.preview(() => writeEvent(request, context));
+  return refundNotes(
+    context,
+    endedBookings(changed).filter(({ cancelled }) => !cancelled),
+  );
+}
+
+export function saveEvent(request: Fields, context: Context): object {
+  const clashes = newClashes(request, context, () => writeEvent(request, context));
+  if (clashes) return { clashes };
+  const moreFor = refundNotesFor(request, context);
+  const changed = writeEvent(request, context);
+  const { before: old, after } = changed;
+  const event = events(context).get(after[0]?.id);
+  keepAgreedPrices(context, old);
+  if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
+
+  if (!old.length && !event.is_class)
+    linkRequest(context, idOf(request['session_request_id']), {
+      session_id: event.id,
+      clients: idsIn(event),
+    });
+  const unreached = notifyOfChange(context, event, changed, request, moreFor);
+  // After all other changes. Clients who lose their turn here don't get a second message about the move.
+  moveUp(context);
+  notifyOfMove(context, old);
+  const saved = events(context).get(event.id);
+  const paid_more = paidMoreNote(context, old);
+  return {
+    new_events: { [saved.id]: eventWriter(context)(saved) },
+    new_ids: saved.id,
+    ...(paid_more && { paid_more }),
+    ...(request['editmode'] === 'all' && keptChanges(context, changed)),
+    ...unreached,
+  };
+}
+
+/** Clients who booked online have only read the price before this change. */
+function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): void {
+  for (const old of before) {
+    const event = events(context).find(old.id);
+    const agreed_price = defaultPriceOf(old);
+    if (!event || defaultPriceOf(event) === agreed_price) continue;
+    const bookings = event.bookings.map((booking) =>
+      booking.is_booked ? { agreed_price, ...booking } : booking,
+    );
+    events(context).change(event.id, { bookings });
+  }
+}
+
+/** The most clients named in a message. */
+const NAMED = 4;
+
+/** Names the clients who paid more for these events than they cost now. */
+function paidMoreNote(context: Context, before: readonly Stored<Event>[]): string {
+  const names = before.flatMap((old) => {
+    const event = events(context).find(old.id);
+    if (!event || defaultPriceOf(event) >= defaultPriceOf(old)) return [];
+    return event.bookings.flatMap((booking) => {
+      const client = context.clients.find(booking.client_id);
+      const paid = paidAs(context, booking) ? costFor(context, booking) : 0;
+      if (!client || paid <= defaultPriceOf(event)) return [];
+      return [markup`${namesFor(context, event)(client)} (${context.price(paid)})`];
+    });
+  });
+  return names.length
+    ? `Paid more than the new price: ${firstOf([...new Set(names)], NAMED).join(', ')}.`
+    : '';
+}
+
+function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {
+  if (clients.length > spotsIn(plan)) throw refuse('This class is full.');
+  for (const client of clients) clientFor(context, client);
+  if (!text(request['repeat_type'])) {
+    const bookings = clients.map((client) => newBooking(context, client));
+    return events(context).add(newEvent({ ...plan, date, bookings }));
+  }
+  const [start = '', time = ''] = date.split(' ');
+  return startSeries(context, { ...repeatIn(request, start), start, time, plan, clients });
+}
+
+function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
+  const { date, plan, clients } = written;
+  if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
+  const isForAll = request['editmode'] === 'all';
+  const series_date = isForAll ? changeLater(context, before, written, request) : seriesDateOf(before);
+  const changed = events(context).change(before.id, { ...plan, series_date });
+  const moved = moveTo(context, changed, date);
+  return setClients(context, moved, clients);
+}
+
+function dateIn(request: Fields, context: Context, before: Event | undefined): string {
+  const day = request['date'];
+  const time = timeIn(request['time']);
+  if (!isDay(day)) throw refuse('Please choose a date');
+  if (!time) throw refuse('Please choose a time');
+  return `${before?.date.startsWith(day) ? day : parseStart(day, context)} ${time}`;
+}
+
+function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
+  const is_class = before?.is_class ?? flag(request['is_class']);
+  const duration = durationOf(request['duration_hours'], request['duration_mins']);
+  if (!duration) throw refuse('Please enter a duration.');
+  const trainer_id = idOf(request['trainer_id']);
+  if (trainer_id && trainer_id !== before?.trainer_id) context.trainers.get(trainer_id);
+  return newPlan({
+    is_class,
+    duration,
+    trainer_id,
+    description: text(request['description']),
+    big_description: longText(request['big_description']),
+    location_id: requireEntry(
+      eventLocations(context),
+      'location',
+      request['location_id'],
+      before?.location_id,
+    ),
+    category_id: requireEntry(
+      eventCategories(context),
+      'category',
+      request['category_id'],
+      before?.category_id,
+    ),
+    notes: longText(request['notes']),
+    workout_plan: text(request['workout_plan']),
+    reconcile_private_notes: longText(request['reconcile_private_notes']),
+    notify_clients: flag(request['notify_clients']),
+    notify_clients_sms: flag(request['notify_clients_sms']),
+    use_subscription: flag(request['use_subscription']),
+    ...(is_class ? classIn(request, context, before) : sessionIn(request, context, before)),
+  });
+}
+
+function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
+  const session_type_id = text(request['session_type_id']);
+  const cost = hidesPrices(context)
+    ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
+    : parsePrice(request['cost']);
+  return { session_type_id, cost };
+}
+
+/** For staff who can't see prices. */
+function defaultCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
+  const own = others.length === 0 && context.clients.find(client)?.default_session_cost;
+  return own || (sessionTemplates(context).find(templateId)?.cost ?? clientArea(context).hourly_session_rate);
+}
+
+function classIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
+  const class_type_id = text(request['class_type_id']);
+  const template = classTemplates(context).find(class_type_id);
+  const class_max_number = limitOf(request['class_max_number']);
+  if (!text(request['description'])) throw refuse('Please enter class name field');
+  if (!class_max_number) throw refuse('Please select how many spaces are available');
+  return {
+    class_type_id,
+    class_max_number,
+    class_rate: hidesPrices(context)
+      ? (before?.class_rate ?? template?.rate ?? 0)
+      : parsePrice(request['class_rate']),
+    class_enable_booking: flag(request['class_enable_booking']),
+    class_cancellation_policy: countOf(request['class_cancellation_policy']),
+    class_cancellation_policy_type: cancelUnitIn(request['class_cancellation_policy_type']),
+    ...restrictionIn(request, before ?? template),
+  };
+}

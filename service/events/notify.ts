@@ -1,0 +1,150 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
+import { fullName, trainerName } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { longText } from '../core/values.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
+import { trySend } from '../messaging/send.ts';
+import type { Obstacle } from '../messaging/send.ts';
+import { eventLocations } from '../settings/lists.ts';
+import { isNotificationOn } from '../settings/notifications.ts';
+import { titleOf, wordOf, events, isBooked } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { namesFor } from './event-rights.ts';
+
+/** For a client whose booking ends, though the event may still take place. */
+export const BOOKING_CANCELLED = 'Your booking has been cancelled';
+
+export const NO_LONGER_WAITING = 'You are no longer on the waiting list';
+
+/** "Studio 1." to add to a notification, or "" if the events take place in different locations. */
+export function locationText(context: Context, all: readonly Event[]): string {
+  const places = new Set(all.map(({ location_id }) => eventLocations(context).find(location_id)?.name));
+  const [place] = places;
+  return place && places.size === 1 ? `${place}.` : '';
+}
+
+export interface Notice {
+  /** "Your class has been booked" */
+  readonly says: string;
+  readonly more?: string;
+  /** Additional text for single clients. */
+  readonly moreFor?: (clientId: string) => string;
+  readonly type?: 'email' | 'sms';
+  /** For automatic notifications: the setting with which the business can turn them off. */
+  readonly notice?: string;
+  /** Shown as new in the client's inbox, because it changes whether the client has to come. */
+  readonly isImportant?: boolean;
+  /** Sent only once. */
+  readonly isReminder?: boolean;
+  /**
+   * Describes the times of a client's events, as each client gets one email for all of them. If they are booked into any,
+   * those for which they only wait aren't listed.
+   */
+  readonly days?: (own: readonly Event[]) => string;
+}
+
+/** The clients who couldn't be notified, and why. */
+export type Missed = readonly [clientId: string, obstacle: Obstacle];
+
+/** Notifies clients about one or more events, and stores in their bookings when that was. */
+export function notify(
+  context: Context,
+  about: Stored<Event> | readonly Stored<Event>[],
+  clientIds: readonly string[],
+  { says, more = '', moreFor = () => '', type = 'email', notice, isImportant, isReminder, days }: Notice,
+): readonly Missed[] {
+  const all = [about].flat();
+  const [event] = all;
+  if (!event || (notice && !isNotificationOn(context, notice))) return [];
+  const reached = new Set<string>();
+  const missed: [string, Obstacle][] = [];
+  const sending = {
+    topic: 'booking',
+    from: senderOf(context, event),
+    isReminder,
+    isByTrainer: !notice && !isReminder,
+    until: event.date,
+  } as const;
+  for (const client_id of new Set(clientIds)) {
+    const client = context.clients.find(client_id);
+    if (!client) continue;
+    const booked = all.filter((one) => isBooked(one, client_id));
+    const own = booked.length ? booked : all.filter((one) => one.waiting_list.includes(client_id));
+    const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
+    // `more` can be a typed reason without a full stop, so it comes last.
+    const further = [moreFor(client_id), more].filter(Boolean).join(' ');
+    const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
+    // Text messages only count as new if a person wrote them.
+    const is_read = isImportant && type === 'email' ? 0 : 1;
+    const sent = trySend(context, client, { type, subject: says, text, is_read }, sending);
+    if (typeof sent === 'string') missed.push([client_id, sent]);
+    else reached.add(client_id);
+  }
+  const notified = { [type === 'email' ? 'mailed' : 'texted']: timeOf(context.now) };
+  for (const { id } of all) {
+    // Clients of a removed event no longer have a booking.
+    const { bookings = [] } = events(context).find(id) ?? {};
+    if (!bookings.some(({ client_id }) => reached.has(client_id))) continue;
+    events(context).change(id, {
+      bookings: bookings.map((booking) =>
+        reached.has(booking.client_id) ? { ...booking, ...notified } : booking,
+      ),
+    });
+  }
+  return missed;
+}
+
+/** The most names that fit into a toast. */
+const NAMED = 4;
+
+/** Tells the trainer which of the `wanted` clients couldn't be notified; empty if all were. */
+export function unreachedClientsNote(
+  context: Context,
+  event: Event,
+  wanted: number,
+  missed: readonly Missed[],
+): object {
+  if (!missed.length) return {};
+  const nameOf = namesFor(context, event);
+  const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);
+  const lines = [...reasons].map(([obstacle, clients]) => {
+    const ids = new Set(clients.map(([id]) => id));
+    const names = [...ids].map((id) => nameOf(context.clients.get(id)));
+    return markup`${obstacle}: ${firstOf(names, NAMED).join(', ')}.`;
+  });
+  const who = missed.length < wanted ? 'Not everybody' : 'Nobody';
+  return { not_told: [`${who} could be notified.`, ...lines].join(' ') };
+}
+
+/** The event's trainer, or the owner if the business prefers that. */
+function senderOf(context: Context, { trainer_id }: Event): string {
+  const isOwner = isNotificationOn(context, 'email_clients_use_owner_name_as_sender');
+  const trainer = isOwner ? undefined : context.trainers.find(trainer_id);
+  return trainerName(trainer ?? context.accounts.owner(context.business.id));
+}
+
+/**
+ * Notifies trainers that the signed-in client e.g. "has booked" an event, or several classes of one trainer.
+ */
+export function notifyTrainersOfBooking(
+  context: Context,
+  about: Event | readonly Event[],
+  notice: string,
+  what: string,
+  comment?: unknown,
+): void {
+  const client = context.clients.get(context.self);
+  const all = [about].flat();
+  const [event] = all;
+  if (!event) return;
+  const days = all.map((one) => `${titleOf(context, one)}, ${whenOf(one)}`);
+  const news = {
+    subject: `${fullName(client)} ${what} ${all.length > 1 ? `${all.length} classes` : `a ${wordOf(event)}`}`,
+    text: [...days, longText(comment)].filter(Boolean).join('\n'),
+    clients: [client.id],
+  };
+  notifyTrainers(context, notice, news, event.trainer_id);
+}

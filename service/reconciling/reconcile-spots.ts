@@ -1,0 +1,144 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
+import type { Decision } from '../../src/app/reconciling/settlement.ts';
+import { paidAhead, suspend } from '../booking-payments/cancel-event.ts';
+import { choicesFor } from '../booking-payments/default-payer.ts';
+import { paidAs, settle, settleAgain } from '../booking-payments/settle.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { Refusal, refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { titleOf, events } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { namesFor } from '../events/event-rights.ts';
+import { accounts } from '../finances/account-of.ts';
+import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
+import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { paymentTypeIn } from '../finances/payments.ts';
+import { sendReceipt } from '../finances/receipt.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { refundItem } from '../packages/refund-item.ts';
+import { outcomeFor, defaultDecision } from './decision.ts';
+
+/** Reconciles a spot. The previous settlement is kept so that this can be undone. */
+export function reconcileSpot(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  decision: Decision,
+): Booking {
+  if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
+  const { client_package_id, client_membership_id, charged, charge_id } = booking;
+  const booked_paid = paidAs(context, booking);
+  const settled = settle(context, event, booking, outcomeFor(context, decision, booking));
+  return {
+    ...settled,
+    booked_paid,
+    before: { client_package_id, client_membership_id, charged, charge_id },
+    attendance: decision.attendance,
+    is_reconciled: 1,
+  };
+}
+
+/** The payment made while reconciling the client, unless it was refunded. */
+export const paymentAdded = (context: Context, booking: Booking): Stored<Payment> | undefined =>
+  booking.booked_paid ? undefined : paymentsForItem(context, booking)[0];
+
+/** Whether the spot can't be reopened: without its client or payer, it couldn't be reconciled again. */
+export function isSettlementFinal(context: Context, booking: Booking): boolean {
+  const { client_id, charge_id, is_payer_gone } = booking;
+  const payer = accounts(context)(charges(context).find(charge_id) ?? { client_id });
+  return is_payer_gone === 1 || [client_id, payer].some((id) => !context.clients.find(id));
+}
+
+/** Undoes the charge, deduction and payment from reconciling. */
+export function unreconcileSpot(context: Context, event: Stored<Event>, booking: Booking): Booking {
+  if (!booking.is_reconciled || isSettlementFinal(context, booking)) return booking;
+  const { before, suspended_cost } = booking;
+  const isAdded = paymentAdded(context, booking) !== undefined;
+  if (isAdded && !context.allowed(TAKES_MONEY))
+    throw refuse('This would undo a payment. Please ask somebody who is allowed to take payments.');
+  const cost = {
+    client_package_id: before?.client_package_id ?? null,
+    client_membership_id: before?.client_membership_id ?? null,
+    // If the client was reconciled while the event was cancelled, `before` has no charge.
+    charged: paidAhead(context, event, { ...booking, suspended_cost: before?.charged || suspended_cost }),
+  };
+  const restore = event.cancelled ? suspend : settleAgain;
+  const reopen = () => {
+    const restored = restore(context, event, booking, cost);
+    return { ...restored, before: null, attendance: '', is_reconciled: 0 } as const;
+  };
+  return isAdded ? refundItem(context, booking, reopen) : reopen();
+}
+
+export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
+  const stored = storedPaymentType(context, id);
+  const types = acceptedTypes(context).filter(({ value }) => isRecordedByHand(value) || value === stored);
+  const kind = stored && (isInstantPayment(stored) ? 'credit card' : 'bank account');
+  return {
+    clientpay_type: stored ?? '',
+    clientpay_text: stored ? markup`Use the stored ${kind}` : '',
+    clientpay_text_type: kind ?? '',
+    client_payment_types: Object.fromEntries(types.map(({ value, title }) => [value, title])),
+  };
+}
+
+/** Records the payment made while reconciling the client. */
+export function payNow(
+  context: Context,
+  event: Event,
+  { id: item_id, client_id }: Booking,
+  request: Fields,
+): void {
+  if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
+  const taken = paymentTypeIn(request['type'], client_id, context);
+  const payment = payments(context).add(
+    newPayment({
+      client_id,
+      amount: amountIn(request['payment_amount'], 'Please enter payment amount!'),
+      category_id: categoryIn(request['category_id'], context),
+      email_receipt: flag(request['email_receipt']),
+      notes: titleOf(context, event),
+      item_id,
+      date: isRecordedByHand(taken.type) ? timeIn(request['payment_date_f']) : timeOf(context.now),
+      ...taken,
+    }),
+  );
+  if (payment.email_receipt) sendReceipt(context, payment);
+}
+
+/**
+ * Reconciles all remaining clients with the default decision. Calling it again changes nothing. `payerOf` returns the
+ * credit that the trainer chose for a client with both a package and a membership.
+ */
+export function finishEvent(
+  context: Context,
+  event: Stored<Event>,
+  payerOf: (booking: Booking) => PaidWith | null,
+): Stored<Event> {
+  // Find these first: reconciling one family member may use up the credits of the others.
+  const withChoice = event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0);
+  const bookings = [...event.bookings];
+  for (const [index, booking] of bookings.entries()) {
+    if (booking.is_reconciled) continue;
+    const defaults = defaultDecision(context, event, booking);
+    const decision = withChoice.includes(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
+    try {
+      bookings[index] = reconcileSpot(context, event, booking, decision);
+    } catch (error) {
+      const client = context.clients.find(booking.client_id);
+      if (!client || !(error instanceof Refusal)) throw error;
+      throw refuse(markup`${namesFor(context, event)(client)}: ` + error.message);
+    }
+  }
+  return events(context).change(event.id, { bookings, reconcile_status: '2' });
+}

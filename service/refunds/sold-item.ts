@@ -1,0 +1,160 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { bookingsUnpaidAfter } from '../booking-payments/membership-bookings.ts';
+import { FREE, settle } from '../booking-payments/settle.ts';
+import { changeBooking, removeBookings } from '../bookings/change-bookings.ts';
+import { moveUp } from '../bookings/moving-up.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import { SELL_PERMISSION } from '../catalogue/sold.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { titleOf, events, priceOf } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
+import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
+import { BOOKING_CANCELLED, notify } from '../events/notify.ts';
+import { accounts } from '../finances/account-of.ts';
+import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
+import { paidItems } from '../finances/paid-items.ts';
+import { send } from '../messaging/send.ts';
+import { saveMembership } from '../packages/membership-periods.ts';
+import { paymentOf } from '../packages/period-payments.ts';
+import { NO_PAUSE } from '../packages/periods.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import type { ClientPackage, PaymentPeriod } from '../packages/records.ts';
+
+/** The item or event that a payment was for, if the client still has it. */
+interface Sold {
+  /** Lets the app confirm that the user was asked about this item, not one sold since. */
+  readonly id: string;
+  readonly name: string;
+  /** The package's credits that were used for past events. They cost nothing if its charge is removed. */
+  readonly used?: number;
+  /** The event is over or the package has ended: only the charge can be removed. */
+  readonly is_over?: 1;
+  /** Upcoming bookings that the package or membership would have paid for. They are kept, at the normal price. */
+  readonly booked?: readonly string[];
+  /** Ends the package or membership, or cancels the booking, removes its charge and notifies the client. */
+  readonly end: () => void;
+}
+
+export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
+  const ledger = ledgerOf(context, accounts(context)(payment));
+  const id = payment.item_id ?? paidItems(ledger).get(payment.id);
+  if (!id) return undefined;
+  const [charge] = charges(context).where(({ item_id }) => item_id === id);
+  const service = context.allowed(SELL_PERMISSION) ? serviceSold(context, id, charge) : undefined;
+  const spot = service ? undefined : spotSold(context, id);
+  if (spot) return spot;
+  // For a removed client, only the charge is left.
+  const isGone = charge && context.allowed(SELL_PERMISSION) && !context.clients.find(charge.client_id);
+  const sold = service ?? (isGone && { name: charge.description, end: () => undefined });
+  if (!sold) return undefined;
+  const end = () => {
+    sold.end();
+    removeCharge(context, charge?.id ?? null);
+    if (sold.booked) notifyOfRefund(context, payment, sold);
+  };
+  const name = sold.used ? `${sold.name} (${sold.used} used)` : sold.name;
+  return { ...sold, id, name, end };
+}
+
+function serviceSold(
+  context: Context,
+  id: string,
+  charge: Stored<Charge> | undefined,
+): Omit<Sold, 'id'> | undefined {
+  const isSold = (holding: { readonly id: string }) => holding.id === id;
+  const [pack] = clientPackages(context).where((holding) => isSold(holding) && !holding.deleted);
+  if (pack) {
+    const type = isRunning(pack) ? 'cancelled' : pack.type;
+    const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
+    const end = () => void clientPackages(context).change(pack.id, ended);
+    const booked = bookedWith(context, pack);
+    const isOver = !isRunning(pack) && !booked.length;
+    const used = pack.uses.length - booked.length;
+    return { name: pack.name, used, booked, ...(isOver && { is_over: 1 }), end };
+  }
+  const [membership] = clientMemberships(context).where(
+    (holding) =>
+      (isRunning(holding) || charge !== undefined) && (isSold(holding) || holding.periods.some(isSold)),
+  );
+  if (membership) {
+    const end = () => {
+      // It still pays for events before the refunded period.
+      const cancelled_on = membership.periods.find(isSold)?.from ?? '';
+      const ended = { type: 'cancelled', cancelled_on, ...NO_PAUSE } as const;
+      const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
+      const isRefunded = (period: PaymentPeriod) => isSold(membership) || isSold(period);
+      saveMembership(context, membership, {
+        ...(isRunning(membership) && ended),
+        periods: membership.periods.map((period) =>
+          isRefunded(period) ? { ...period, skip_credits: 1 } : period,
+        ),
+        // The client can use the promo code again if nothing else was paid with it.
+        ...(!membership.periods.some(isPaid) && { discount_id: null }),
+      });
+    };
+    const booked = bookingsUnpaidAfter(context, membership, end);
+    return { name: membership.membership_name, booked, end };
+  }
+  const [product] = clientProducts(context).where(isSold);
+  return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
+}
+
+/** Describes the bookings made with a package and not reconciled yet. */
+function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPackage>): string[] {
+  return uses
+    .toSorted((a, b) => a.date.localeCompare(b.date))
+    .flatMap((use) => {
+      const event = events(context).find(use.event_id);
+      // Several family members can be booked into one event.
+      const isOpen = event?.bookings.some(
+        (booking) =>
+          booking.client_package_id === id &&
+          booking.client_id === (use.client_id ?? client_id) &&
+          !booking.is_reconciled,
+      );
+      if (!event || !isOpen) return [];
+      const price = hidesPrices(context) ? '' : `: ${context.price(priceOf(event))}`;
+      return [`${use.description || titleOf(context, event)}, ${whenOf(event)}${price}`];
+    });
+}
+
+function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Omit<Sold, 'id'>): void {
+  const client = context.clients.find(payment.client_id);
+  if (!client) return;
+  const subject = `Your ${name} has ended`;
+  const lines = booked.length ? ['These bookings will still go ahead, at the normal price:', ...booked] : [];
+  const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
+    .map((line) => markup`${line}`)
+    .join('<br/>');
+  send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });
+}
+
+function spotSold(context: Context, id: string): Sold | undefined {
+  const isSold = (booking: Booking) => booking.id === id;
+  const event = events(context)
+    .all()
+    .find(({ bookings }) => bookings.some(isSold));
+  const spot = event?.bookings.find(isSold);
+  if (!event || !spot) return undefined;
+  const name = `${titleOf(context, event)}, ${whenOf(event)}`;
+  if (spot.is_reconciled) {
+    const free = (booking: Booking) => settle(context, event, booking, FREE);
+    const end = () => void changeBooking(context, event, spot.id, free);
+    return mayReconcile(context, event) && spot.charged ? { id, name, is_over: 1, end } : undefined;
+  }
+  // What a cancelled event cost has already become credit.
+  if (event.cancelled || !mayEdit(context, event)) return undefined;
+  return {
+    id,
+    name,
+    end: () => {
+      if (event.date > timeOf(context.now))
+        notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED });
+      removeBookings(context, event, [spot]);
+      moveUp(context);
+    },
+  };
+}
