@@ -8,6 +8,7 @@ import { assessmentCodes } from './assessments/assessments.ts';
 import { timeSlotArea } from './availability/time-slots.ts';
 import { askAboutBookings, bookingsUnpaidAfter } from './booking-payments/membership-bookings.ts';
 import { clientBooking } from './bookings/client-booking.ts';
+import { clientCancelling } from './bookings/client-cancelling.ts';
 import { clientSessions } from './bookings/client-sessions.ts';
 import { clientEvents } from './calendar/client-event-lists.ts';
 import { dashboard } from './calendar/dashboard.ts';
@@ -129,6 +130,7 @@ export const areas: readonly Area[] = [
   clientAreaSettings({ isStoreOpen }),
   clientBooking,
   clientBookings,
+  clientCancelling,
   clientEvents,
   clientForms,
   clientPaymethods,

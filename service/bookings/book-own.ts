@@ -1,11 +1,10 @@
 import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
-import { refundNotes } from '../booking-payments/refund-notes.ts';
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { wordOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { BOOKING_CANCELLED, notify, locationText, notifyTrainersOfBooking } from '../events/notify.ts';
+import { notify, locationText, notifyTrainersOfBooking } from '../events/notify.ts';
 import { paymentsForItem } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
 import { book, bookingOfClient } from './change-bookings.ts';
@@ -45,12 +44,4 @@ export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way:
   });
   for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
     notifyTrainersOfBooking(context, events, notices.booked, 'has booked');
-}
-
-/** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
-export function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
-  const notices = NOTICES[wordOf(event)];
-  const moreFor = refundNotes(context, [{ ...event, bookings: [bookingOfClient(event, context.self)] }]);
-  notify(context, event, [context.self], { says: BOOKING_CANCELLED, moreFor, notice: notices.client });
-  notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
 }

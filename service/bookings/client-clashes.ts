@@ -1,8 +1,12 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import { isOverlapping, periodOf } from '../availability/busy-times.ts';
 import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { flag } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { titleOf, wordOf, events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 
@@ -13,6 +17,24 @@ export const clashesOf = (context: Context, clientId: string, event: Event): rea
   events(context).where(
     (other) => !other.cancelled && isBooked(other, clientId) && isAtSameTime(event, other),
   );
+
+/** The client's bookings at the time of these events, unless the client wants to book anyway. */
+export const clashesToConfirm = (
+  request: Fields,
+  context: Context,
+  chosen: readonly Event[],
+): readonly Event[] =>
+  flag(request['force_book']) ? [] : chosen.flatMap((event) => clashesOf(context, context.self, event));
+
+/** The names of these events, one to a line (markup). */
+export const clashNames = (context: Context, clashes: readonly Event[]): string =>
+  clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
+
+/** Lets the app ask whether the client wants to book an event all the same. */
+export const clashQuestion = (context: Context, event: Event, clashes: readonly Event[]) => ({
+  doubleevent: 1,
+  doubleevent_message: `You are already booked at this time: <b>${clashNames(context, clashes)}.</b> Would you like to book this ${wordOf(event)} too?`,
+});
 
 /** Refuses a class if the signed-in client has booked another one at that time. If it is a session, the app asks first. */
 export function requireNoOtherClass(context: Context, event: Event): void {

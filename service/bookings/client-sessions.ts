@@ -15,19 +15,20 @@ import { dateOf, isDay, whenOf } from '../core/dates.ts';
 import { once } from '../core/once.ts';
 import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, numberOf, omit, pick } from '../core/values.ts';
+import { fieldsOf, numberOf, omit, pick, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { asMarkup } from '../core/words.ts';
 import { bookingPeriod, isBookable } from '../events/booking-times.ts';
 import { titleOf, events, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { notifyOfMessage } from '../messaging/notify-trainers.ts';
+import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookOwn } from './book-own.ts';
 import { costText, requireSeenNotices } from './booking-notices.ts';
-import { addToBusinessInbox, clashQuestion, clashText } from './client-booking.ts';
-import { clashesOf } from './client-clashes.ts';
+import { clashQuestion, clashesOf, clashesToConfirm } from './client-clashes.ts';
 import { sessionIn } from './session-draft.ts';
 
 /** The times at which a trainer can be booked on a day. */
@@ -106,8 +107,9 @@ export function bookableSession(
     const isOwn = clashesOf(context, context.self, session).some(isSame);
     throw refuse(isOwn ? ALREADY_BOOKED : NO_LONGER_FREE);
   }
-  const clashes = clashText(options, context, [session]);
-  if (clashes) throw refuse('You are already booked at this time.', clashQuestion(session, clashes));
+  const clashes = clashesToConfirm(options, context, [session]);
+  if (clashes.length)
+    throw refuse('You are already booked at this time.', clashQuestion(context, session, clashes));
   requireSeenNotices(context, { ...session, id: '' }, way, options['seen']);
   return session;
 }
@@ -144,12 +146,15 @@ function requestSession(request: Fields, context: Context): void {
   // A client may send the request again after a lost reply.
   if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
   const trainer = trainerName(context.trainers.get(session.trainer_id));
-  const title = `Session request: ${titleOf(context, session)} with ${trainer}, ${whenOf(session)}`;
-  const message = addToBusinessInbox(context, title, requested['description'], {
-    ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
-    ...pick(session, 'location_id', 'category_id', 'cost'),
-    status: '',
-    service: session.session_type_id && titleOf(context, session),
+  const message = addToInbox(context, {
+    subject: `Session request: ${titleOf(context, session)} with ${trainer}, ${whenOf(session)}`,
+    text: asMarkup(longText(requested['description'])),
+    request: {
+      ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
+      ...pick(session, 'location_id', 'category_id', 'cost'),
+      status: '',
+      service: session.session_type_id && titleOf(context, session),
+    },
   });
   notifyOfMessage(context, message, session.trainer_id, true);
 }

@@ -29,7 +29,7 @@ import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { canWait, closedText } from './permission.ts';
+import { CLOSED_TEXTS, canWait, closedReason } from './booking-rules.ts';
 
 /**
  * Returns a function that converts events for the app. Create it once per list, as it remembers the clients.
@@ -129,11 +129,11 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
 /** Whether the signed-in client can book this event or join its waiting list. */
 function bookingOf(context: Context, self: string, event: Stored<Event>): object {
   const isOpen = event.is_class && event.date > timeOf(context.now) && !isBooked(event, self);
-  const closed = isOpen && !event.cancelled ? closedText(context, event) : '';
+  const closed = isOpen && !event.cancelled ? closedReason(context, event) : null;
   const isIn = isWaiting(event, self);
   return {
     is_disallowed_to_took: closed ? 1 : 0,
-    message_disallowed_to_took: closed,
+    message_disallowed_to_took: closed ? CLOSED_TEXTS[closed] : '',
     client_waiting_list: {
       in: isIn ? 1 : 0,
       allowed: isIn || (isOpen && canWait(context, event)) ? 1 : 0,

@@ -9,9 +9,9 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
+import { canMoveUp } from './booking-rules.ts';
 import { book, bookingOfClient } from './change-bookings.ts';
 import { clashesOf } from './client-clashes.ts';
-import { canMoveUp } from './permission.ts';
 
 /** A message about one class. Equal ones about a series are sent as a single message. */
 interface WaitingNews {

@@ -9,9 +9,9 @@ import type { Fields } from '../core/values.ts';
 import { titleOf, events, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { bookOwn } from './book-own.ts';
+import { offersPaypal } from './booking-rules.ts';
 import { bookableClass, bookableClasses } from './client-booking.ts';
 import { bookableSession } from './client-sessions.ts';
-import { offersPaypal } from './permission.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
   if (!offersPaypal(context, factsFor(context, context.self, event)))

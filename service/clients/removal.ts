@@ -17,7 +17,7 @@ import type { Stored } from '../core/store.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../event-editor/series-events.ts';
-import { cancelRefusal } from '../events/booking-times.ts';
+import { cancelWindowFor } from '../events/booking-times.ts';
 import { titleOf, events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { accountOf } from '../finances/account-of.ts';
@@ -41,7 +41,7 @@ function checkBookings(context: Context, client: Stored<Client>): void {
   const now = timeOf(context.now);
   const late = events(context)
     .where((event) => isBooked(event, client.id) && event.date > now && !event.cancelled)
-    .find((event) => cancelRefusal(context, event, client.id));
+    .find((event) => cancelWindowFor(context, event, client.id).isClosed);
   if (late)
     throw refuse(
       markup`${fullName(client)} is booked for ${titleOf(context, late)}, ${whenOf(late)}, and it's too late to cancel. Please ask your trainer.`,

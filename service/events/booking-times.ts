@@ -1,5 +1,6 @@
 import { addDays, addHours, addMonths, isBefore, subHours } from 'date-fns';
 import { cancelWindow, deadlineOf } from '../../src/app/events/cancel-window.ts';
+import type { CancelWindow } from '../../src/app/events/cancel-window.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -48,12 +49,12 @@ export const cancelSeconds = (context: Context, event: Event): number =>
   deadlineOf({ ...event, start: dateOf(event.date) }, clientArea(context).session_cancellation_policy)
     .seconds;
 
-/** Why the client can no longer cancel the booking, or "" if it is possible. */
-export function cancelRefusal(context: Context, event: Event, clientId: string): string {
+/** Whether the client can still cancel the booking. */
+export function cancelWindowFor(context: Context, event: Event, clientId: string): CancelWindow {
   const booking = event.bookings.find(({ client_id }) => client_id === clientId);
   return cancelWindow(
     { ...event, start: dateOf(event.date), agreed_cancellation: booking?.agreed_cancellation },
     context.now,
     clientArea(context).session_cancellation_policy,
-  ).text;
+  );
 }

@@ -3,26 +3,20 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
-import { isOff } from '../availability/working-hours.ts';
 import { bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
-import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from '../booking-payments/payment-options.ts';
-import type { Facts } from '../booking-payments/payment-options.ts';
+import { factsFor, PAYMENT_ONLY, termsOf } from '../booking-payments/payment-options.ts';
 import { memberships, membershipsForSale, packages, packagesForSale } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { bookingPeriod, isBookable } from '../events/booking-times.ts';
 import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { leftText } from '../packages/records.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
-import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { bookingNotices, unpaidText } from './booking-notices.ts';
-
-const DISALLOWED = 'disallow_bookings';
+import { DISALLOWED, canWait, closedReason, offersPaypal } from './booking-rules.ts';
 
 /** Some of the business's rules have another name on the booking screens. */
 const SHOWN_AS = new Map<string, string>(
@@ -31,50 +25,6 @@ const SHOWN_AS = new Map<string, string>(
     [Rule.BOOKING_FORCE_CREDITS_FREE]: Rule.BOOKING_FORCE_CREDITS,
   }),
 );
-
-const OUTSIDE_BOOKING_PERIOD = 'Class is unavailable for booking due to time restrictions';
-
-/** Why a client can't book an event now, whatever the payment method, or "". */
-export function closedText(context: Context, event: Event): string {
-  const { signup_class_pay_options, enable_class_booking } = clientArea(context);
-  if (event.cancelled) return 'This class has been cancelled.';
-  if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
-    return 'Booking is not allowed. Please contact your trainer';
-  if (event.is_class && isOff(context, event)) return 'The trainer for this class is away that day';
-  const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
-  return isIn ? '' : OUTSIDE_BOOKING_PERIOD;
-}
-
-/** Whether a free spot can go to a waiting client, which requires that the client could also book it. */
-export function canMoveUp(context: Context, clientId: string, event: Event): boolean {
-  const { disable_waiting_list, hide_classes } = clientArea(context);
-  const isInactive = context.clients.find(clientId)?.status === 'inactive';
-  const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes && !isInactive;
-  return Boolean(isOpen) && !closedText(context, event);
-}
-
-/** Whether the signed-in client can join the waiting list of a full class. */
-export function canWait(context: Context, event: Stored<Event>): boolean {
-  const area = clientArea(context);
-  return (
-    spotsLeft(event) === 0 &&
-    !area.disable_waiting_list &&
-    !isWaiting(event, context.self) &&
-    !isBooked(event, context.self) &&
-    !closedText(context, event) &&
-    (!area.disallow_clients_join_to_waiting_list_without_credits ||
-      creditsToBook(context, context.self, event).length > 0)
-  );
-}
-
-/**
- * PayPal is for bookings that cost money and don't require a package or membership. If clients can pay later,
- * it is only offered if the business chose it for all bookings.
- */
-export function offersPaypal(context: Context, facts: Facts): boolean {
-  const { card, isOptional } = termsOf({ ...facts, hasGateway: true });
-  return takesPaypal(context) && !facts.hasGateway && card && (isPaypalOnly(context) || !isOptional);
-}
 
 /** Whether the signed-in client can book, and how to pay: the booking screens show exactly this. */
 export function permissionFor(context: Context, event: Stored<Event>): object {
@@ -92,7 +42,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
-  const refusal = closedText(context, event);
+  const closed = closedReason(context, event);
   // If sessions need approval, this note would stop clients from requesting one.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
@@ -106,7 +56,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
     restrict_booking_opts: facts.restriction,
     disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
-    booking_unavailable_due_times: refusal === OUTSIDE_BOOKING_PERIOD ? 1 : 0,
+    booking_unavailable_due_times: closed === 'period' ? 1 : 0,
     is_full_class: spotsLeft(event) === 0 ? 1 : 0,
     way_payment: {
       allow_package: ownPackages.length > 0 ? 1 : 0,
@@ -135,7 +85,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
     class_details: event.is_class
       ? {
-          ...classDetails(context, event, refusal),
+          ...classDetails(context, event, closed !== null),
           // PayPal is used if no provider accepts the payment.
           specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
         }
@@ -143,7 +93,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   };
 }
 
-function classDetails(context: Context, event: Stored<Event>, refusal: string): object {
+function classDetails(context: Context, event: Stored<Event>, isClosed: boolean): object {
   const area = clientArea(context);
   const left = spotsLeft(event);
   const isLimited = spotsIn(event) !== Infinity;
@@ -152,7 +102,7 @@ function classDetails(context: Context, event: Stored<Event>, refusal: string): 
     ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
-    is_event_blocked_to_book: refusal ? 1 : 0,
+    is_event_blocked_to_book: isClosed ? 1 : 0,
     waiting_list_join_enabled: canWait(context, event) ? 1 : 0,
     waiting_list_joined: isWaiting(event, context.self) ? 1 : 0,
     class_left_spaces: isLimited ? left : EventConstants.UNLIMITED_TITLE,

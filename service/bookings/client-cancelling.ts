@@ -1,0 +1,99 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { cancel } from '../booking-payments/cancel-event.ts';
+import { refundFor, refundText, refundNotes } from '../booking-payments/refund-notes.ts';
+import { refund } from '../booking-payments/settle.ts';
+import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { longText } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { asMarkup } from '../core/words.ts';
+import { cancelWindowFor } from '../events/booking-times.ts';
+import { wordOf, titleOf, events, isBooked } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { notify, notifyTrainersOfBooking, BOOKING_CANCELLED } from '../events/notify.ts';
+import { addToInbox } from '../messaging/send.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { NOTICES } from './book-own.ts';
+import { changeBooking, bookingOfClient, removeBookings } from './change-bookings.ts';
+import { moveUp } from './moving-up.ts';
+
+/** Returns an upcoming event that the client has booked. */
+function ownBooking(context: Context, id: unknown): Stored<Event> {
+  const event = events(context).get(id);
+  if (!isBooked(event, context.self)) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
+  if (event.cancelled) throw refuse(`This ${wordOf(event)} has already been cancelled.`);
+  if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
+  if (bookingOfClient(event, context.self).is_reconciled)
+    throw refuse('This booking has already been settled. Please contact your trainer');
+  return event;
+}
+
+function refundNotice(request: Fields, context: Context): object {
+  const { id, is_class } = events(context).get(request['event_id']);
+  const event = cancellableEvent(context, id, is_class);
+  const refund = refundFor(context, event, bookingOfClient(event, context.self));
+  return { refund_notification: refund ? markup`You'll get back ${refundText(context, [refund])}.` : '' };
+}
+
+/** Returns an event that the client can still cancel. */
+function cancellableEvent(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
+  const event = ownBooking(context, id);
+  // Cancelling a session cancels the event, which must not happen to a class.
+  if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
+  const { isClosed, text } = cancelWindowFor(context, event, context.self);
+  if (isClosed) throw refuse(text);
+  return event;
+}
+
+/** Notifies the signed-in client and the trainers. Call this while the client is still booked. */
+function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unknown): void {
+  const notices = NOTICES[wordOf(event)];
+  const moreFor = refundNotes(context, [{ ...event, bookings: [bookingOfClient(event, context.self)] }]);
+  notify(context, event, [context.self], { says: BOOKING_CANCELLED, moreFor, notice: notices.client });
+  notifyTrainersOfBooking(context, event, notices.cancelled, 'has cancelled', reason);
+}
+
+function cancelClass(request: Fields, context: Context): void {
+  const event = cancellableEvent(context, request['event_id'], 1);
+  notifyOfCancelling(context, event);
+  removeBookings(context, event, [bookingOfClient(event, context.self)]);
+  moveUp(context);
+}
+
+/** If nobody else is booked, the session stays in the calendar, crossed out. */
+function cancelSession(request: Fields, context: Context): void {
+  if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
+  const event = cancellableEvent(context, request['event_id'], 0);
+  const reason = request['session_cancellation_reason'];
+  notifyOfCancelling(context, event, reason);
+  const own = bookingOfClient(event, context.self);
+  if (event.bookings.length > 1) removeBookings(context, event, [own]);
+  else {
+    const refunded = changeBooking(context, event, own.id, (booking) => refund(context, event, booking));
+    cancel(context, refunded, { isShown: true });
+  }
+  const subject = `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`;
+  addToInbox(context, { subject, text: asMarkup(longText(reason)) });
+}
+
+/** Sends a request to cancel, which the business answers. */
+function requestCancelling(request: Fields, context: Context): void {
+  const event = ownBooking(context, request['event_id']);
+  const subject = `Cancellation request: ${titleOf(context, event)}, ${whenOf(event)}`;
+  addToInbox(context, { subject, text: asMarkup(longText(request['reason'])) });
+  const { cancelled } = NOTICES[wordOf(event)];
+  notifyTrainersOfBooking(context, event, cancelled, 'has asked to cancel', request['reason']);
+}
+
+export const clientCancelling: Area = {
+  codes: {
+    client_booking_cancellation_data: { who: 'client', get: refundNotice },
+    client_cancel_class_booking: { who: 'client', set: cancelClass },
+    client_cancel_booked_session: { who: 'client', set: cancelSession },
+    cancellation_request: { who: 'client', set: requestCancelling },
+  },
+};
