@@ -29,8 +29,9 @@ import { personalInfo } from './clients/personal-info.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { demoCalendar } from './demo/calendar.ts';
+import { cancelBookingCodes } from './event-editor/cancel-bookings.ts';
 import { eventClashes } from './event-editor/clashes.ts';
-import { eventClients } from './event-editor/event-clients.ts';
+import { eventCreditCodes } from './event-editor/event-credits.ts';
 import { eventCodes } from './event-editor/event-editor.ts';
 import { waitingLists } from './event-editor/manage-waiting-list.ts';
 import { bookingReminders } from './events/booking-reminders.ts';
@@ -122,6 +123,7 @@ export const areas: readonly Area[] = [
   bookingReminders,
   bookingRestrictions,
   branding,
+  cancelBookingCodes,
   catalogueCategories,
   catalogueProducts,
   cataloguePromoCodes,
@@ -144,7 +146,7 @@ export const areas: readonly Area[] = [
   demoCalendar,
   documentCodes,
   eventClashes,
-  eventClients,
+  eventCreditCodes,
   // Before the events, as new ones depend on when their trainer is available.
   timeSlotArea,
   eventCodes,

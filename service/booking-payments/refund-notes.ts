@@ -11,7 +11,7 @@ import { refundPreview } from '../packages/refund-item.ts';
 import { costFor, paidAs, refund } from './settle.ts';
 
 /** What a client gets back for a booking that ends: a credit or money. */
-export interface Refund {
+interface Refund {
   /** The name of the package or membership that gets its credit back. */
   readonly credit?: string;
   readonly toCard?: number;

@@ -28,36 +28,52 @@ export function leave(context: Context, event: Stored<Event>, clientId: string):
   events(context).change(event.id, { waiting_list: event.waiting_list.filter((id) => id !== clientId) });
 }
 
+/** News about a class for its waiting clients. */
+const NEWS = {
+  removed: { what: 'cancelled', advice: '' },
+  moved: { what: 'moved', advice: 'To keep your turn, please join again.' },
+  movedBack: { what: 'moved', advice: 'You are still on the waiting list.' },
+} as const;
+
+interface ClassNews {
+  readonly news: keyof typeof NEWS;
+  readonly about: Stored<Event>;
+}
+
 /** Tells clients who are still waiting that their class has been moved, or removed from its series. */
 export function notifyOfMove(context: Context, before: readonly Stored<Event>[]): void {
   const now = timeOf(context.now);
   const upcoming = before.filter(({ cancelled, date }) => !cancelled && date > now);
-  const changes = upcoming.flatMap((old) => {
+  const changes = upcoming.flatMap((old): readonly ClassNews[] => {
     const event = events(context).find(old.id);
     // Without bookings, the message only names the classes that the client is waiting for.
     const about = { ...(event ?? old), bookings: [] };
-    if (!event) return { news: 'cancelled', more: '', about };
+    if (!event) return [{ news: 'removed', about }];
     if (slotOf(event) === slotOf(old)) return [];
     const waitingIf = (isValid: boolean) => ({
       ...about,
       waiting_list: event.waiting_list.filter((id) => isWaiting(event, id) === isValid),
     });
     return [
-      { news: 'moved', more: 'To keep your turn, please join again.', about: waitingIf(false) },
-      // The class was moved back.
-      { news: 'moved', more: 'You are still on the waiting list.', about: waitingIf(true) },
+      { news: 'moved', about: waitingIf(false) },
+      { news: 'movedBack', about: waitingIf(true) },
     ];
   });
-  for (const [more, same] of Map.groupBy(changes, (change) => change.more)) {
+  for (const [news, same] of Map.groupBy(changes, (change) => change.news)) {
+    const { what, advice } = NEWS[news];
     const all = same.map(({ about }) => about);
-    const waiting = all.flatMap(({ waiting_list }) => waiting_list);
-    const place = more && locationText(context, all);
-    notify(context, all, waiting, {
-      says: `The class you are on the waiting list for has been ${same[0]?.news}`,
-      more: [place, more].filter(Boolean).join(' '),
-      notice: 'email_clients_move_from_waiting_list',
-      isImportant: true,
-      days: daysWriter(context),
-    });
+    const place = news === 'removed' ? '' : locationText(context, all);
+    notify(
+      context,
+      all,
+      all.flatMap(({ waiting_list }) => waiting_list),
+      {
+        says: `The class you are on the waiting list for has been ${what}`,
+        more: [place, advice].filter(Boolean).join(' '),
+        notice: 'email_clients_move_from_waiting_list',
+        isImportant: true,
+        days: daysWriter(context),
+      },
+    );
   }
 }

@@ -79,18 +79,22 @@ function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<s
   return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
 }
 
-/**
- * Names the clients who owe money again after their events were reinstated: the credit has gone, or the money
- * was spent on something else.
- */
-function pricedAgain(
+/** A client who owes money for reinstated events. */
+interface Due {
+  readonly client_id: string;
+  readonly name: string;
+  readonly price: number;
+}
+
+/** The clients who spent the money on something else while the events were cancelled. `debts` has what they owed until now. */
+function owedAgain(
   context: Context,
   all: readonly Stored<Event>[],
   debts: ReadonlyMap<string, number>,
-): string {
+): readonly Due[] {
   const [first] = all;
-  if (!first) return '';
-  const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
+  if (!first) return [];
+  return [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
     const client = context.clients.find(client_id);
     // If an older version cancelled the event, assume that the client owed as much as now.
     const unknown = { [client_id]: debt };
@@ -100,7 +104,11 @@ function pricedAgain(
     const price = addMoney(debt, -(debtUntilNow && Math.max(debtUntilNow, debtBefore)));
     return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
   });
-  const lostCredits = all.flatMap((event) => {
+}
+
+/** The clients whose credits can no longer pay for the events. `all` has the events before they were reinstated. */
+const withoutCredit = (context: Context, all: readonly Stored<Event>[]): readonly Due[] =>
+  all.flatMap((event) => {
     const { bookings } = events(context).get(event.id);
     const lost = event.bookings.filter(
       (booking, at) =>
@@ -113,12 +121,12 @@ function pricedAgain(
       return client && price ? [{ client_id, name: nameOf(client), price }] : [];
     });
   });
-  const priced = [...lostCredits, ...owed];
-  const byClient = Map.groupBy(priced, ({ client_id }) => client_id).values();
-  const sums = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
-  const [sum, other] = sums;
-  if (!sum) return '';
-  const names = [...new Set(priced.map(({ name }) => name))];
+
+/** Names the clients who owe money again after their events were reinstated. */
+function dueText(context: Context, due: readonly Due[]): string {
+  const byClient = Map.groupBy(due, ({ client_id }) => client_id).values();
+  const [sum = 0, other] = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
+  const names = [...new Set(due.map(({ name }) => name))];
   const each = names.length > 1 ? ' each' : '';
   const price = hidesPrices(context) || other ? 'Payment' : `${context.price(sum)}${each}`;
   return markup`${price} is now due from ${firstOf(names, NAMED).join(', ')}.`;
@@ -149,9 +157,9 @@ export function cancelEvents(request: Fields, context: Context): object {
     events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
   }
   moveUp(context);
-  const now_to_pay = isBack && pricedAgain(context, affected, debts);
+  const due = isBack ? [...withoutCredit(context, affected), ...owedAgain(context, affected, debts)] : [];
   const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
-  const reply = { success: true, ...(now_to_pay && { now_to_pay }), ...kept };
+  const reply = { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
   const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });

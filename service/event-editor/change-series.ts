@@ -11,17 +11,11 @@ import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
 import { NOT_CHANGED, followedChange, keptNote } from '../series/series-days.ts';
 import type { EventChange } from './event-change.ts';
+import type { Written } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { addEvents, laterOfOthers, removeEvents, seriesDateOf } from './series-events.ts';
 import { planSchedule } from './series-schedule.ts';
-
-/** An event as entered by a trainer. */
-export interface Written {
-  readonly date: string;
-  readonly plan: Plan;
-  readonly clients: readonly string[];
-}
 
 /**
  * Repeats the trainer's changes to this event in the later ones and in their series. Fields that were changed for a later

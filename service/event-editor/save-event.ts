@@ -7,27 +7,12 @@ import { requireNotCancelled, setClients } from '../bookings/change-bookings.ts'
 import { eventWriter } from '../bookings/event-writer.ts';
 import { moveUp } from '../bookings/moving-up.ts';
 import { notifyOfMove } from '../bookings/waiting-list.ts';
-import { restrictionIn } from '../catalogue/restriction.ts';
-import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { isDay, timeIn } from '../core/dates.ts';
-import { requireEntry } from '../core/list-entries.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { parseStart } from '../core/terms.ts';
-import {
-  countOf,
-  durationOf,
-  flag,
-  idOf,
-  idsOf,
-  limitOf,
-  longText,
-  parsePrice,
-  text,
-} from '../core/values.ts';
+import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   defaultPriceOf,
@@ -39,21 +24,17 @@ import {
   spotsIn,
 } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
-import { newPlan } from '../events/event-series.ts';
-import type { Plan } from '../events/event-series.ts';
+import { checkLeader, eventFor, mayEdit, namesFor } from '../events/event-rights.ts';
 import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
-import { clientArea } from '../settings/client-area-record.ts';
-import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { changeLater, keptChanges } from './change-series.ts';
-import type { Written } from './change-series.ts';
 import { newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
+import { writtenIn } from './event-input.ts';
+import type { Written } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { endedBookings, notifyOfChange } from './notify-of-change.ts';
-import { changeIds, clientChange } from './series-clients.ts';
 import { seriesDateOf, startSeries, withLater } from './series-events.ts';
 
 /** Questions before a save may leave out what stays as it is. */
@@ -77,11 +58,7 @@ export function completed(request: Fields, context: Context): Fields {
 export function writeEvent(request: Fields, context: Context): EventChange {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
-  const written = {
-    date: dateIn(request, context, before),
-    plan: planIn(request, context, before),
-    clients: changeIds(before ? idsIn(before) : [], clientChange(context, request, before)),
-  };
+  const written = writtenIn(request, context, before);
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
@@ -181,79 +158,4 @@ function change(context: Context, before: Stored<Event>, written: Written, reque
   const changed = events(context).change(before.id, { ...plan, series_date });
   const moved = moveTo(context, changed, date);
   return setClients(context, moved, clients);
-}
-
-function dateIn(request: Fields, context: Context, before: Event | undefined): string {
-  const day = request['date'];
-  const time = timeIn(request['time']);
-  if (!isDay(day)) throw refuse('Please choose a date');
-  if (!time) throw refuse('Please choose a time');
-  return `${before?.date.startsWith(day) ? day : parseStart(day, context)} ${time}`;
-}
-
-function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
-  const is_class = before?.is_class ?? flag(request['is_class']);
-  const duration = durationOf(request['duration_hours'], request['duration_mins']);
-  if (!duration) throw refuse('Please enter a duration.');
-  const trainer_id = idOf(request['trainer_id']);
-  if (trainer_id && trainer_id !== before?.trainer_id) context.trainers.get(trainer_id);
-  return newPlan({
-    is_class,
-    duration,
-    trainer_id,
-    description: text(request['description']),
-    big_description: longText(request['big_description']),
-    location_id: requireEntry(
-      eventLocations(context),
-      'location',
-      request['location_id'],
-      before?.location_id,
-    ),
-    category_id: requireEntry(
-      eventCategories(context),
-      'category',
-      request['category_id'],
-      before?.category_id,
-    ),
-    notes: longText(request['notes']),
-    workout_plan: text(request['workout_plan']),
-    reconcile_private_notes: longText(request['reconcile_private_notes']),
-    notify_clients: flag(request['notify_clients']),
-    notify_clients_sms: flag(request['notify_clients_sms']),
-    use_subscription: flag(request['use_subscription']),
-    ...(is_class ? classIn(request, context, before) : sessionIn(request, context, before)),
-  });
-}
-
-function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
-  const session_type_id = text(request['session_type_id']);
-  const cost = hidesPrices(context)
-    ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
-    : parsePrice(request['cost']);
-  return { session_type_id, cost };
-}
-
-/** For staff who can't see prices. */
-function defaultCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
-  const own = others.length === 0 && context.clients.find(client)?.default_session_cost;
-  return own || (sessionTemplates(context).find(templateId)?.cost ?? clientArea(context).hourly_session_rate);
-}
-
-function classIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
-  const class_type_id = text(request['class_type_id']);
-  const template = classTemplates(context).find(class_type_id);
-  const class_max_number = limitOf(request['class_max_number']);
-  if (!text(request['description'])) throw refuse('Please enter class name field');
-  if (!class_max_number) throw refuse('Please select how many spaces are available');
-  return {
-    class_type_id,
-    class_max_number,
-    class_rate: hidesPrices(context)
-      ? (before?.class_rate ?? template?.rate ?? 0)
-      : parsePrice(request['class_rate']),
-    class_enable_booking: flag(request['class_enable_booking']),
-    class_cancellation_policy: countOf(request['class_cancellation_policy']),
-    class_cancellation_policy_type: cancelUnitIn(request['class_cancellation_policy_type']),
-    ...restrictionIn(request, before ?? template),
-  };
 }

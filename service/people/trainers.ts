@@ -20,8 +20,8 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { forgetTrainer } from '../event-editor/series-events.ts';
 import { events, isReconciled } from '../events/event-record.ts';
+import { forgetTrainer } from '../events/removed-people.ts';
 
 /** Noon in UTC is on the same day almost everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));

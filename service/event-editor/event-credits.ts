@@ -1,65 +1,19 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { keepInvoiceLines } from '../booking-payments/billed-bookings.ts';
 import { suspend } from '../booking-payments/cancel-event.ts';
-import { refundFor, refundNotes, refundText } from '../booking-payments/refund-notes.ts';
 import { FREE, isSamePayer, paidAs, settle } from '../booking-payments/settle.ts';
-import { removeBookings } from '../bookings/change-bookings.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
-import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import { fieldsOf, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { events } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
-import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notify.ts';
 import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
-
-/** Clients who booked online or get something back, such as a credit that the trainer used for them. */
-function bookedClients(request: Fields, context: Context): object {
-  const event = eventFor(context, request['event_id']);
-  const rows = event.bookings
-    .filter(({ is_reconciled }) => !is_reconciled)
-    .map((booking) => ({ booking, refund: refundFor(context, event, booking) }))
-    .filter(({ booking, refund }) => booking.is_booked || refund)
-    .map(({ booking: { client_id }, refund }) => {
-      const message = refund ? markup`Refund ${refundText(context, [refund])}` : '';
-      return [client_id, { client_id, type: refund ? 'checkbox' : '', message }];
-    });
-  return Object.fromEntries(rows);
-}
-
-/**
- * Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. The spots aren't
- * filled from the waiting list yet, as the app saves the event next, which may give them to others or move the class.
- */
-function cancelBookings(request: Fields, context: Context): object {
-  const event = eventFor(context, request['event_id'], mayEdit);
-  const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
-  const refunded = idsOf(request['refund_clients_ids']);
-  const noteFor = refundNotes(context, [event]);
-  removeBookings(
-    context,
-    event,
-    event.bookings.filter(({ client_id }) => gone.includes(client_id)),
-    // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
-    (booking) => refunded.includes(booking.client_id) || !refundFor(context, event, booking),
-  );
-  if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
-  const toNotify = gone.filter((id) => isBooked(event, id));
-  const missed = flag(request['notify'])
-    ? notify(context, event, toNotify, {
-        says: BOOKING_CANCELLED,
-        moreFor: (id) => (refunded.includes(id) ? noteFor(id) : ''),
-        isImportant: true,
-      })
-    : [];
-  return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
-}
 
 /** The packages and memberships with which each client could pay for an event, saved or not. */
 function servicesToDeduct(request: Fields, context: Context): object {
@@ -145,10 +99,8 @@ const SEES_HOLDINGS = [
   Right.CALENDAR_ALL_EDIT_PERMISSION,
 ];
 
-export const eventClients: Area = {
+export const eventCreditCodes: Area = {
   codes: {
-    event_booked_clients: { needs: [], get: bookedClients },
-    event_cancel_booking_clients: { needs: [], set: cancelBookings },
     specify_service_to_deduct: { needs: SEES_HOLDINGS, get: servicesToDeduct },
     save_subs: { needs: [], set: saveServices },
   },
