@@ -1,8 +1,7 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { events } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { busyTimesIn, periodOf, slotPeriod } from './busy-times.ts';
+import { slotPeriod } from './busy-times.ts';
 import type { Period } from './busy-times.ts';
 import { joined } from './start-times.ts';
 import type { Span } from './start-times.ts';
@@ -63,36 +62,3 @@ export const isOff = (context: Context, { trainer_id, date }: Pick<Event, 'train
       slot.trainer_id === trainer_id &&
       date.startsWith(slot.date),
   ).length > 0;
-
-interface EventSeries {
-  readonly id: string;
-  /** "HH:mm:ss" */
-  readonly time: string;
-  readonly plan: Pick<Event, 'duration' | 'trainer_id'>;
-}
-
-/**
- * Returns the days on which the trainer of a series is unavailable. If events of the series already take place in the
- * same repeating time slot, such as on Sundays, the trainer has agreed to that.
- */
-export function daysAway(
-  context: Context,
-  { id, time, plan }: EventSeries,
-  days: readonly string[],
-): ReadonlySet<string> {
-  const slotsIn = (planned: readonly Pick<Event, 'date' | 'duration' | 'trainer_id'>[]) =>
-    busyTimesIn(
-      context,
-      planned.map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
-    ).flatMap(({ period, busy }) =>
-      busy.flatMap(({ unavailable }) =>
-        unavailable ? [{ day: period.from.slice(0, 10), series: unavailable.series }] : [],
-      ),
-    );
-  const away = slotsIn(days.map((day) => ({ ...plan, date: `${day} ${time}` })));
-  if (!away.length) return new Set();
-  const own = events(context).where((event) => event.series === id && !event.cancelled);
-  const agreed = new Set(slotsIn(own).map(({ series }) => series));
-  agreed.delete(null);
-  return new Set(away.filter(({ series }) => !agreed.has(series)).map(({ day }) => day));
-}

@@ -57,23 +57,7 @@ function clashesAfter(context: Context, { before, after }: EventChange): 0 | 1 |
       .map(({ period }) => period.from)
       .sort();
 
-  const joining = occupied.map((event) => ({
-    ...periodOf(event),
-    ids: idsIn(event).filter((id) => isNew(event, id)),
-  }));
-  const joined = new Set(joining.flatMap(({ ids }) => ids));
-  const others = events(context)
-    .where((event) => isOn(event) && !own.has(event.id) && idsIn(event).some((id) => joined.has(id)))
-    .map((event) => ({ ...periodOf(event), event }));
-  const busy = joining
-    .map(({ ids, ...period }) => {
-      const sameTime = others.filter((other) => isOverlapping(period, other));
-      return {
-        date: period.from,
-        ids: ids.filter((id) => sameTime.some(({ event }) => isBooked(event, id))),
-      };
-    })
-    .filter(({ ids }) => ids.length);
+  const busy = busyClients(context, occupied, own, isNew);
   const nameOf = namesFor(context, before[0] ?? { trainer_id: null });
   const names = context.clients.where(({ id }) => busy.some(({ ids }) => ids.includes(id))).map(nameOf);
   // A reinstated event counts as several, as the app doesn't warn of it.
@@ -90,6 +74,32 @@ function clashesAfter(context: Context, { before, after }: EventChange): 0 | 1 |
   };
   if (isSingle && clashes.dates.length) return 1;
   return Object.values(clashes).some(({ length }) => length > 0) ? clashes : 0;
+}
+
+/** The clients of these events who are booked elsewhere at that time, by event. */
+function busyClients(
+  context: Context,
+  occupied: readonly Event[],
+  own: ReadonlySet<string>,
+  isNew: (event: Event, person: string) => boolean,
+): readonly { readonly date: string; readonly ids: readonly string[] }[] {
+  const joining = occupied.map((event) => ({
+    ...periodOf(event),
+    ids: idsIn(event).filter((id) => isNew(event, id)),
+  }));
+  const joined = new Set(joining.flatMap(({ ids }) => ids));
+  const others = events(context)
+    .where((event) => isOn(event) && !own.has(event.id) && idsIn(event).some((id) => joined.has(id)))
+    .map((event) => ({ ...periodOf(event), event }));
+  return joining
+    .map(({ ids, ...period }) => {
+      const sameTime = others.filter((other) => isOverlapping(period, other));
+      return {
+        date: period.from,
+        ids: ids.filter((id) => sameTime.some(({ event }) => isBooked(event, id))),
+      };
+    })
+    .filter(({ ids }) => ids.length);
 }
 
 /** Events without a trainer only clash with identical ones, which may have been saved by a request whose reply was lost. */

@@ -10,7 +10,7 @@ import { cancelEvents, removeEvent, removeLaterEvents } from './cancel-events.ts
 import { findClashes } from './clashes.ts';
 import { completed, saveEvent, writeEvent } from './save-event.ts';
 import { extendSeries } from './series-events.ts';
-import { checkSeries } from './series-preview.ts';
+import { previewSeries } from './series-preview.ts';
 
 /** Whether the trainers and clients are free when an event takes place, with the later ones if the request is for all. */
 function checkTime(request: Fields, context: Context): unknown {
@@ -31,7 +31,7 @@ export const eventCodes: Area = {
     },
     delete_event_and_future_classes: { needs: [], set: removeLaterEvents },
     event_cancel: { needs: [], set: cancelEvents },
-    serie_check_clients: { needs: [], get: checkSeries },
+    serie_check_clients: { needs: [], get: previewSeries },
     check_double: { needs: [], get: checkTime },
     invoice_exists_related: {
       needs: [],

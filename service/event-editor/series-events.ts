@@ -1,4 +1,4 @@
-import { daysAway } from '../availability/working-hours.ts';
+import { busyTimesIn, periodOf } from '../availability/busy-times.ts';
 import { refund } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -65,6 +65,32 @@ export function addEvents(
   const taken = takenDays(events(context).where((event) => event.series === series.id));
   for (const [index, day] of days.filter((one) => !taken.has(one)).entries())
     addEvent(context, series, day, away.has(day), replaced[index]);
+}
+
+/**
+ * Returns the days on which the trainer of a series is unavailable. If events of the series already take place in the
+ * same repeating time slot, such as on Sundays, the trainer has agreed to that.
+ */
+function daysAway(
+  context: Context,
+  { id, time, plan }: Stored<Series>,
+  days: readonly string[],
+): ReadonlySet<string> {
+  const slotsIn = (planned: readonly Pick<Event, 'date' | 'duration' | 'trainer_id'>[]) =>
+    busyTimesIn(
+      context,
+      planned.map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
+    ).flatMap(({ period, busy }) =>
+      busy.flatMap(({ unavailable }) =>
+        unavailable ? [{ day: period.from.slice(0, 10), series: unavailable.series }] : [],
+      ),
+    );
+  const away = slotsIn(days.map((day) => ({ ...plan, date: `${day} ${time}` })));
+  if (!away.length) return new Set();
+  const own = events(context).where((event) => event.series === id && !event.cancelled);
+  const agreed = new Set(slotsIn(own).map(({ series }) => series));
+  agreed.delete(null);
+  return new Set(away.filter(({ series }) => !agreed.has(series)).map(({ day }) => day));
 }
 
 /**

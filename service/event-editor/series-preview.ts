@@ -25,7 +25,7 @@ const MAX_DAYS = 12;
 const isOn = ({ cancelled }: Event) => !cancelled;
 
 /** What a save would do to the clients of the later events of a series, in words. */
-export function checkSeries(request: Fields, context: Context): object {
+export function previewSeries(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   // Clients who don't fit into a later class aren't booked then.
   const full_events = Object.fromEntries(laterOf(context, event).map(({ id }) => [id, 'to_wait_list']));

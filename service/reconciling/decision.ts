@@ -1,7 +1,7 @@
 import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import { defaultPayer, invoicesFor } from '../booking-payments/default-payer.ts';
-import { FREE, paidAs } from '../booking-payments/settle.ts';
+import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,14 +11,8 @@ import { openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { invoicedPrices, priceBy } from '../finances/invoice-record.ts';
-import { ENDED, holdingOf, paidWith, currentlyPaying } from '../packages/pay-with-credits.ts';
+import { ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-
-/** Returns the package or membership used for booking, or none if it can no longer pay for the spot. */
-export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
-  const holding = currentlyPaying(context, booking, event);
-  return holding ? paidWith(holding) : FREE;
-}
 
 /**
  * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice

@@ -1,6 +1,8 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
 import { expectedPayers } from '../booking-payments/default-payer.ts';
-import { categoryOf, costFor, paidAs } from '../booking-payments/settle.ts';
+import { FREE, categoryOf, costFor, paidAs } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
@@ -13,14 +15,23 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
+import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
+import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
-import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
+import { paidWith, currentlyPaying, creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
-import { chargeFor, payerOf } from './decision.ts';
-import { paymentAdded, paymentTypesFor } from './reconcile-spots.ts';
+import { chargeFor } from './decision.ts';
+import { paymentAdded } from './reconcile-spots.ts';
+
+/** The package or membership that pays for a booking, or none if it can no longer pay. */
+function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
+  const holding = currentlyPaying(context, booking, event);
+  return holding ? paidWith(holding) : FREE;
+}
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -42,6 +53,18 @@ function servicesFor(context: Context, event: Stored<Event>) {
         service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],
       ),
     };
+  };
+}
+
+function paymentTypesFor(context: Context, { id }: Stored<Client>) {
+  const stored = storedPaymentType(context, id);
+  const types = acceptedTypes(context).filter(({ value }) => isRecordedByHand(value) || value === stored);
+  const kind = stored && (isInstantPayment(stored) ? 'credit card' : 'bank account');
+  return {
+    clientpay_type: stored ?? '',
+    clientpay_text: stored ? markup`Use the stored ${kind}` : '',
+    clientpay_text_type: kind ?? '',
+    client_payment_types: Object.fromEntries(types.map(({ value, title }) => [value, title])),
   };
 }
 

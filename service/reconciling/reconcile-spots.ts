@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import { paidAhead, suspend } from '../booking-payments/cancel-event.ts';
 import { choicesFor } from '../booking-payments/default-payer.ts';
@@ -7,7 +6,6 @@ import { paidAs, settle, settleAgain } from '../booking-payments/settle.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
@@ -19,11 +17,10 @@ import { accounts } from '../finances/account-of.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
+import { isRecordedByHand } from '../finances/payment-types.ts';
 import { paymentTypeIn } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { refundItem } from '../packages/refund-item.ts';
 import { outcomeFor, defaultDecision } from './decision.ts';
@@ -78,18 +75,6 @@ export function unreconcileSpot(context: Context, event: Stored<Event>, booking:
     return { ...restored, before: null, attendance: '', is_reconciled: 0 } as const;
   };
   return isAdded ? refundItem(context, booking, reopen) : reopen();
-}
-
-export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
-  const stored = storedPaymentType(context, id);
-  const types = acceptedTypes(context).filter(({ value }) => isRecordedByHand(value) || value === stored);
-  const kind = stored && (isInstantPayment(stored) ? 'credit card' : 'bank account');
-  return {
-    clientpay_type: stored ?? '',
-    clientpay_text: stored ? markup`Use the stored ${kind}` : '',
-    clientpay_text_type: kind ?? '',
-    client_payment_types: Object.fromEntries(types.map(({ value, title }) => [value, title])),
-  };
 }
 
 /** Records the payment made while reconciling the client. */
