@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
-import { chosenDays, isWeekly, lastEventDay, repeatIn, weekdaysIn } from '../series/repeat.ts';
+import { chosenDays, isWeekly, lastPlannedDay, repeatIn, weekdaysIn } from '../series/repeat.ts';
 import type { Repeat } from '../series/repeat.ts';
 import { daysUntilNow, patternOf } from '../series/series-days.ts';
 import { laterOf, laterOfOthers, seriesDateOf, takenDays } from './series-events.ts';
@@ -34,7 +34,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
 
   const repeat = isEdited ? edited : movedRepeat(series, from, to, request);
   const start = isEdited ? to : move(series.start);
-  const made_until = lastEventDay(repeat, start, context.now);
+  const made_until = lastPlannedDay(repeat, start, context.now);
   const later = laterOf(context, event).map((other) => {
     const [otherDay = '', otherTime = ''] = seriesDateOf(other).split(' ');
     const slot = move(otherDay);

@@ -3,14 +3,14 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { lastEventDay, seriesDays } from '../series/repeat.ts';
+import { lastPlannedDay, seriesDays } from '../series/repeat.ts';
 import type { Repeat } from '../series/repeat.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 
 /** Expenses are created as far ahead as events, and at least up to the next due date. */
 function reachFor(context: Context, series: Repeat, start: string): string {
-  const reach = lastEventDay(series, start, context.now);
+  const reach = lastPlannedDay(series, start, context.now);
   const next = nextOf(series, start, series.repeat_end, dayOf(context.now));
   return next && next > reach ? next : reach;
 }

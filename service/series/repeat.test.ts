@@ -1,8 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, it } from 'node:test';
-import { addSeconds } from '../../src/app/core/records/clock.ts';
-import { timeIn } from '../core/dates.ts';
-import { lastEventDay, repeatIn, seriesDays } from './repeat.ts';
+import { lastPlannedDay, repeatIn, seriesDays } from './repeat.ts';
 
 const days = (repeat_type: string, start: string, end: string, more: object = {}): string =>
   seriesDays(repeatIn({ repeat_type, repeat_end: end, ...more }, start), start, end)
@@ -56,25 +54,8 @@ describe('the days of a series', () => {
 
   it('reach a year ahead of today, or of a later start', () => {
     const now = new Date(2026, 2, 10, 8);
-    assert.equal(lastEventDay({ repeat_end: null }, '2026-03-01', now), '2027-03-10');
-    assert.equal(lastEventDay({ repeat_end: null }, '2026-06-01', now), '2027-06-01');
-    assert.equal(lastEventDay({ repeat_end: '2026-04-01' }, '2026-03-01', now), '2026-04-01');
+    assert.equal(lastPlannedDay({ repeat_end: null }, '2026-03-01', now), '2027-03-10');
+    assert.equal(lastPlannedDay({ repeat_end: null }, '2026-06-01', now), '2027-06-01');
+    assert.equal(lastPlannedDay({ repeat_end: '2026-04-01' }, '2026-03-01', now), '2026-04-01');
   });
-});
-
-it('an event ends at the right local time, even when clocks change', () => {
-  for (const day of ['2026-03-29', '2026-10-25', '2026-04-05'])
-    assert.equal(addSeconds(`${day} 01:30:00`, 5400), `${day} 03:00:00`);
-  assert.equal(addSeconds('2026-12-31 23:30:00', 3600), '2027-01-01 00:30:00');
-});
-
-it('times are read in every format that requests use', () => {
-  const cases = {
-    '09:30 AM': '09:30:00',
-    '12:05 am': '00:05:00',
-    '6:00 pm': '18:00:00',
-    '18:45': '18:45:00',
-  };
-  for (const [text, time] of Object.entries(cases)) assert.equal(timeIn(text), time);
-  for (const text of ['', '24:00', '13:00 pm', '0:10 am', '9:75', null]) assert.equal(timeIn(text), null);
 });

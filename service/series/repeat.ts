@@ -41,11 +41,11 @@ export function repeatIn(request: Fields, start: string): Repeat {
 export const isWeekly = ({ repeat_type }: Pick<Repeat, 'repeat_type'>) =>
   repeat_type === RepeatTypes.WEEKLY_TYPE;
 
-/** Events of a series are created this far ahead, and extended every day. */
+/** The days of a series are added this far ahead, and extended every day. */
 const MONTHS_AHEAD = 12;
 
-/** The last day for which a series has events at the moment. */
-export function lastEventDay({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: string, now: Date): string {
+/** The last day for which a series has been planned at the moment. */
+export function lastPlannedDay({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: string, now: Date): string {
   const today = dayOf(now);
   const reach = addMonths(start > today ? start : today, MONTHS_AHEAD);
   return repeat_end && repeat_end < reach ? repeat_end : reach;

@@ -7,7 +7,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { chosenDays, firstDay, isWeekly, lastEventDay, weekdaysIn } from './repeat.ts';
+import { chosenDays, firstDay, isWeekly, lastPlannedDay, weekdaysIn } from './repeat.ts';
 import type { Repeat } from './repeat.ts';
 
 // Each day of a series is a record of its own: an event, a client's workout or nutrition plan, an available time. The
@@ -30,7 +30,7 @@ export interface DaySeries extends Repeat {
 /** A new series with the days of the next year. It begins on the first chosen day from `day` on. */
 export function beginSeries<R extends Repeat>(repeat: R, day: string, { now }: Context): R & DaySeries {
   const start = firstDay(repeat, day);
-  return { ...repeat, start, made_until: lastEventDay(repeat, start, now) };
+  return { ...repeat, start, made_until: lastPlannedDay(repeat, start, now) };
 }
 
 /** The days that the series has had so far, including those that were moved or removed alone since. */
@@ -43,7 +43,7 @@ export function advanceSeries<S extends DaySeries>(
   all: Collection<S>,
   series: Stored<S>,
 ): readonly string[] {
-  const made_until = lastEventDay(series, series.start, now);
+  const made_until = lastPlannedDay(series, series.start, now);
   if (made_until <= series.made_until) return [];
   all.change(series.id, { made_until } as Partial<S>);
   return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
