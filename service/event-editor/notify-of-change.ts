@@ -74,12 +74,12 @@ function noticesTo(
   type: 'email' | 'sms',
 ) {
   const ended = endedBookings(change).map((old) => ({ ...old, cancelled: 1 }) as const);
-  const byNews = Map.groupBy(ids, (client) => newsText(context, event, change, client));
-  return [...byNews].map(([says, clients]) => {
-    const isComing = clients.some((client) => isInAny(change.after, client));
+  const byNews = Map.groupBy(ids, (client) => newsFor(context, change, client));
+  return [...byNews].map(([news, clients]) => {
+    const isComing = news !== 'removed' && news !== 'cancelled';
     const isImportant = clients.some((client) => isInAny(ended, client));
     return {
-      says,
+      says: newsText(event, news),
       type,
       clients,
       isComing,
@@ -99,17 +99,25 @@ export const endedBookings = ({ before, after }: EventChange) =>
     };
   });
 
-/** "Your class has been changed", or "Your class" for a reminder. */
-function newsText(context: Context, event: Event, change: EventChange, client: string): string {
+/** "removed" clients lose their booking, though the event still takes place. */
+type News = 'booked' | 'changed' | 'unchanged' | 'removed' | 'cancelled';
+
+function newsFor(context: Context, change: EventChange, client: string): News {
   const { before, after } = change;
-  const word = wordOf(event);
   if (!isInAny(after, client)) {
     const remaining = before.filter(({ id }) => events(context).find(id));
-    return isInAny(remaining, client) ? BOOKING_CANCELLED : `Your ${word} has been cancelled`;
+    return isInAny(remaining, client) ? 'removed' : 'cancelled';
   }
   const isNew = isInAny(after.slice(0, 1), client) && !knowsFirstBooking(change, client);
-  if (isNew) return `Your ${word} has been booked`;
-  return isSameFor(change, client) ? `Your ${word}` : `Your ${word} has been changed`;
+  if (isNew) return 'booked';
+  return isSameFor(change, client) ? 'unchanged' : 'changed';
+}
+
+/** "Your class has been changed", or "Your class" for a reminder. */
+function newsText(event: Event, news: News): string {
+  if (news === 'removed') return BOOKING_CANCELLED;
+  const name = `Your ${wordOf(event)}`;
+  return news === 'unchanged' ? name : `${name} has been ${news}`;
 }
 
 /** Whether nothing changes for this client, for example because only others were added. */
