@@ -162,6 +162,11 @@ describe('a series', () => {
     const check = await owner.get('serie_check_clients', { event_id, clients: [] });
     const [removal] = Object.values<{ action: string }>(check.action_for_clients);
     assert.equal(removal?.action, 'will get back $48.00 and be removed from');
+    const onlyThis = { event_id, clients: [], repeat_end: '2026-07-07' };
+    for (const request of [{ event_id, clients: [] }, onlyThis]) {
+      const { losing_clients } = await owner.get('serie_check_clients', request);
+      assert.match(Object.values(losing_clients).join(), /^[^,]+ \(gets back \$48\.00\)$/);
+    }
     assert.equal((await read(owner, event_id)).event_clients.length, 1);
   });
 

@@ -44,7 +44,7 @@ export function previewSeries(request: Fields, context: Context): object {
       // If all events have the same clients, there is nothing to ask.
       success: Object.keys(action_for_clients).length > 0 || expectedLater(changed).some(hasOthers),
       action_for_clients,
-      ...clientsToNotify(context, changed, change, refundFor),
+      ...clientsToNotify(context, changed, change.added, refundFor),
       is_only_one_with_clients,
       full_events: changed.after
         .slice(1)
@@ -101,7 +101,7 @@ function actionsFor(
 function clientsToNotify(
   context: Context,
   changed: EventChange,
-  { added, gone }: ClientChange,
+  added: readonly string[],
   refundFor: (clientId: string) => number,
 ): object {
   const { before, after } = changed;
@@ -118,9 +118,8 @@ function clientsToNotify(
       clients.map((client) => [client.id, markup`${nameOf(client)}${noteFor(client.id)}`]),
     );
   };
-  // The user has already read what removed clients get back.
   const refundNote = (id: string) => {
-    const back = gone.includes(id) ? 0 : refundFor(id);
+    const back = refundFor(id);
     return back ? ` (gets back ${context.price(back)})` : '';
   };
   return {
