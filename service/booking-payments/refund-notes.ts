@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
-import { paymentsForItem, received } from '../finances/ledger.ts';
+import { isPending, payments, paymentsForItem, pendingIn, received } from '../finances/ledger.ts';
 import { currentlyPaying, leftFor } from '../packages/pay-with-credits.ts';
 import { nameOf } from '../packages/records.ts';
 import { refundPreview } from '../packages/refund-item.ts';
@@ -41,9 +41,24 @@ export function refundFor(
   return toCard || toBalance ? { toCard, toBalance } : null;
 }
 
+/** The bank payments for a booking that are stopped on their way if it ends. */
+export function stoppedFor(context: Context, event: Stored<Event>, booking: Booking): number {
+  const pending = paymentsForItem(context, booking).filter(isPending);
+  if (!pending.length) return 0;
+  return context.service.store.preview(() => {
+    refund(context, event, booking);
+    return pendingIn(pending.filter(({ id }) => !isPending(payments(context).get(id))));
+  });
+}
+
+export function stoppedText(context: Context, amount: number): string {
+  if (!amount) return '';
+  return `${hidesPrices(context) ? 'The payment' : context.price(amount)} will not be collected from your account.`;
+}
+
 /**
- * Returns a function with the sentence for each client of events that end: "You get back 1 credit from Gold.", or "". Call
- * this before they end.
+ * Returns a function that tells each client of events that end about their money and credits: "You get back 1 credit from
+ * Gold.", or "". Call this before they end.
  */
 export function refundNotes(
   context: Context,
@@ -56,12 +71,17 @@ export function refundNotes(
       .map((booking) => ({
         clientId: booking.client_id,
         refund: refundFor(context, event, booking, isSentBack),
+        stopped: isSentBack ? stoppedFor(context, event, booking) : 0,
       })),
   );
   return (clientId) => {
-    const own = refunds.filter((one) => one.clientId === clientId).flatMap(({ refund }) => refund ?? []);
-    const text = refundText(context, own);
-    return text && `You get back ${text}.`;
+    const own = refunds.filter((one) => one.clientId === clientId);
+    const text = refundText(
+      context,
+      own.flatMap(({ refund }) => refund ?? []),
+    );
+    const stopped = addMoney(...own.map((one) => one.stopped));
+    return [text && `You get back ${text}.`, stoppedText(context, stopped)].filter(Boolean).join(' ');
   };
 }
 

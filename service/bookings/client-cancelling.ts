@@ -1,6 +1,12 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { cancel } from '../booking-payments/cancel-event.ts';
-import { refundFor, refundText, refundNotes } from '../booking-payments/refund-notes.ts';
+import {
+  refundFor,
+  refundNotes,
+  refundText,
+  stoppedFor,
+  stoppedText,
+} from '../booking-payments/refund-notes.ts';
 import { refund } from '../booking-payments/settle.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -35,8 +41,10 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = cancellableEvent(context, id, is_class);
-  const refund = refundFor(context, event, bookingOfClient(event, context.self));
-  return { refund_notification: refund ? markup`You'll get back ${refundText(context, [refund])}.` : '' };
+  const booking = bookingOfClient(event, context.self);
+  const refund = refundFor(context, event, booking);
+  const text = refund && markup`You'll get back ${refundText(context, [refund])}.`;
+  return { refund_notification: text ?? stoppedText(context, stoppedFor(context, event, booking)) };
 }
 
 /** Returns an event that the client can still cancel. */

@@ -132,6 +132,16 @@ function dueText(context: Context, due: readonly Due[]): string {
   return markup`${price} is now due from ${firstOf(names, NAMED).join(', ')}.`;
 }
 
+/** Returns a function that tells a client how much they or their family owe again, or "". */
+const dueNotes = (context: Context, due: readonly Due[]) => (clientId: string) => {
+  const account = accountOf(context, clientId);
+  const own = due.filter(({ client_id }) => accountOf(context, client_id) === account);
+  const price = hidesPrices(context)
+    ? 'The payment'
+    : context.price(addMoney(...own.map((one) => one.price)));
+  return own.length ? `${price} is due again.` : '';
+};
+
 /** Cancels or reinstates an event, alone or with the later ones. */
 export function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
@@ -147,7 +157,7 @@ export function cancelEvents(request: Fields, context: Context): object {
   if (clashes) return { clashes };
   if (isForAll) cancelSeries(context, event, isBack);
   const debts = debtsOf(context, affected);
-  const moreFor = isBack ? undefined : refundNotes(context, affected, false);
+  const refundNoteFor = refundNotes(context, isBack ? [] : affected, false);
   for (const each of affected) {
     if (isBack) {
       reinstate(context, each);
@@ -162,6 +172,7 @@ export function cancelEvents(request: Fields, context: Context): object {
   const reply = { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
+  const moreFor = isBack ? dueNotes(context, due) : refundNoteFor;
   const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });
   return { ...reply, ...unreached };
 }

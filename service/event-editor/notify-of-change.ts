@@ -1,13 +1,16 @@
+import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { wordOf, events, isBooked } from '../events/event-record.ts';
+import { events, isBooked, openPriceOf, wordOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { BOOKING_CANCELLED, locationText, notify, unreachedClientsNote } from '../events/notify.ts';
 import type { Missed } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import type { EventChange } from './event-change.ts';
 
 const isOn = ({ cancelled }: Event) => !cancelled;
@@ -44,7 +47,7 @@ export function notifyOfChange(
     missed.push(
       ...notify(context, about, clients, {
         ...notice,
-        moreFor,
+        moreFor: (id) => [moreFor(id), newPriceText(context, old, event, id)].filter(Boolean).join(' '),
         more: isComing ? more : '',
         days: daysText(context),
       }),
@@ -63,6 +66,24 @@ function newLocationText(context: Context, before: Event | undefined, event: Eve
 function newTrainerText(context: Context, before: Event | undefined, { trainer_id }: Event): string {
   const trainer = before && before.trainer_id !== trainer_id && context.trainers.find(trainer_id);
   return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
+}
+
+/** "New price: $70.00." if a client who still has to pay for the event with money now pays another price, or "". */
+function newPriceText(
+  context: Context,
+  before: Event | undefined,
+  { id, is_class }: Stored<Event>,
+  clientId: string,
+): string {
+  // Read it again, as clients who booked online keep the price that they agreed to.
+  const event = events(context).get(id);
+  const bookingIn = (one?: Event) => one?.bookings.find(({ client_id }) => client_id === clientId);
+  const [old, booking] = [bookingIn(before), bookingIn(event)];
+  if (!before || !old || !booking || paidAs(context, booking)) return '';
+  const price = openPriceOf(event, booking);
+  const isHidden = is_class && clientArea(context).hide_schedule_rate;
+  if (isHidden || price === openPriceOf(before, old)) return '';
+  return expectedFamilyPayers(context, clientId).has(booking.id) ? '' : `New price: ${context.price(price)}.`;
 }
 
 /** Decides what to tell these clients. Those with the same news share a notice. */

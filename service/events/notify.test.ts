@@ -2,15 +2,18 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { trainerName } from '../core/people.ts';
+import { payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { paymentMethods } from '../finances/stored-payment-methods.ts';
 import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
-import { between, newClass, read, save, unchangedEvent } from '../testing/events.ts';
+import { between, idsIn, newClass, read, save, unchangedEvent } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
+import { events } from './event-record.ts';
 
 interface Person {
   readonly id: string;
@@ -232,6 +235,24 @@ it('names the trainer of a class if somebody else leads it now', async () => {
   }
 });
 
+it('names a new price to clients who pay it, but not to those who use a credit or agreed to another one', async () => {
+  const { new_client: ada } = await set('client', { first: 'Ada', last: 'Test', email: 'ada@example.com' });
+  const { id: eid } = await save(owner, newClass({ clients: [ada.id] }));
+  const client = await running?.visitor.signIn('client@example.com');
+  await client?.set('client_do_class_booking', { event_id: eid, mode: '' });
+  const clients = idsIn(await read(owner, eid));
+  const notified = { notify_clients: 1, notify_clients_ids: clients };
+  const pricesIn = async (class_rate: number) => {
+    const sent = await sentBy(() => save(owner, newClass({ clients, eid, class_rate, ...notified })));
+    return sent.map(({ text }) => /New price: \S+/.exec(text)?.[0]);
+  };
+  assert.deepEqual(await pricesIn(25), ['New price: $25.00.', undefined]);
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 5, count_sessions: 0, owing: 0, term_count: 40, term_period: '7' };
+  await set('assign_package', { client_id: ada.id, package_id, start_date: '2026-03-09', custom_fields });
+  assert.deepEqual(await pricesIn(30), [undefined, undefined]);
+});
+
 it('says that the location of a class is new if it has moved there', async () => {
   const [park, hall] = eventLocations(context).all();
   assert.ok(park && hall);
@@ -372,6 +393,15 @@ it('tells clients who lose a class what they get back', async () => {
     const all = { clients: [], editmode: 'all', not_update_future_clients: true };
     await save(owner, unchangedEvent(event, { ...all, notify_clients: 1, notify_clients_ids: [self] }));
   };
+  const cancelUnpaid = async (event_id: string) => {
+    const { bookings } = events(context).get(event_id);
+    const isTheirs = ({ item_id }: Payment) => bookings.some(({ id }) => id === item_id);
+    for (const { id } of payments(context).where(isTheirs))
+      payments(context).change(id, { status: 'pending' });
+    const { refund_notification } = await client?.get('client_booking_cancellation_data', { event_id });
+    assert.equal(refund_notification, '$20.00 will not be collected from your account.');
+    await client?.set('client_cancel_class_booking', { event_id });
+  };
   const removeSeries = (eid: string) => blind.set('delete_event_and_future_classes', { eid });
   assert.deepEqual(
     [
@@ -381,6 +411,7 @@ it('tells clients who lose a class what they get back', async () => {
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
       await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
+      await ended(withCard, cancelUnpaid),
       await ended(withCard, removeClient),
       await ended(withCredit, removeClient),
       await ended(withCard, removeSeries, withBalance),
@@ -392,6 +423,7 @@ it('tells clients who lose a class what they get back', async () => {
       'You get back $20.00 as credit.',
       'You get back $20.00.',
       'You get back $20.00.',
+      '$20.00 will not be collected from your account.',
       'You get back $40.00.',
       `You get back 2 credits from ${name}.`,
       'You get back the payment, partly as credit.',

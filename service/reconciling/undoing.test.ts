@@ -3,6 +3,7 @@ import { after, before, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
 import type { Context } from '../core/context.ts';
 import { events } from '../events/event-record.ts';
+import { messages } from '../messaging/message-record.ts';
 import { firstOwner } from '../testing/business.ts';
 import { unchangedEvent, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -427,8 +428,10 @@ for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
     const event_id = await one.book('pay_with_card');
     await one.ok('event_cancel', { event_id, uncancel: 0 });
     await since(one);
-    const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1 });
+    const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1, notify: 1 });
     assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${index}.` : undefined);
+    const text = messages(context).all().at(-1)?.text ?? '';
+    assert.match(text, isDue ? /after all: .* \$20\.00 is due again\.$/ : /after all: (?!.*due)/);
   });
 
 it('lowering the price of a class names the clients who have paid more', async () => {
