@@ -8,7 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { FAILED, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { sendOwnReceipt } from '../finances/receipt.ts';
+import { sendOwnReceipt, sendReceipt } from '../finances/receipt.ts';
 import {
   hasStored,
   NO_MONEY,
@@ -100,7 +100,8 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
   const { id, client_id, taken_from } = payment;
   if (taken_from !== NO_MONEY) {
     const paid = payments(context).change(id, { status: '' });
-    sendOwnReceipt(context, paid);
+    if (paid.email_receipt) sendReceipt(context, paid);
+    else sendOwnReceipt(context, paid);
     return paid;
   }
   if (payment.is_recurring && context.clients.find(client_id)) notifyOfMissedPayment(context, payment);

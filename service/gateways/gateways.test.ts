@@ -262,7 +262,7 @@ describe('a payment method', () => {
     const refundNotice = async () =>
       (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
     // The bank hasn't replied yet.
-    assert.equal(await refundNotice(), '');
+    assert.equal(await refundNotice(), '$20.00 will not be collected from your account.');
     now = new Date(2026, 2, 14, 8);
     assert.equal(await refundNotice(), '');
     assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
@@ -271,6 +271,23 @@ describe('a payment method', () => {
     const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 50 });
     const bookingPayments = rows.filter(({ notes }: { readonly notes: string }) => notes === 'Circuit');
     assert.partialDeepStrictEqual(bookingPayments, [{ refunded: 0, status: 'Failed' }]);
+  });
+
+  it('brings the receipt that the trainer has ticked once the money arrives', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '36' });
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
+    const payment = { client_id, type: 'gocardless', date: '2026-03-10', amount: 33, email_receipt: 1 };
+    assert.ok((await owner.set('payment', payment)).success);
+    const receipts = async () => {
+      await owner.get('payments', { filter_client_ids: [client_id], limit: 1 });
+      const outbox = await (await fetch(`${service.url}/outbox`)).text();
+      return ['Your payment of $33.00 is on its way', 'Thank you for your payment of $33.00'].map((text) =>
+        outbox.includes(text),
+      );
+    };
+    assert.deepEqual(await receipts(), [true, false]);
+    now = new Date(2026, 2, 20, 8);
+    assert.deepEqual(await receipts(), [true, true]);
   });
 
   it('is charged again only for the amount still owed', async () => {
