@@ -177,6 +177,7 @@ function isMoved({ before, after }: EventChange): boolean {
 
 /** "Tue 7 Jul 2026, 6:00 PM. Cancelled: Thu 9 Jul 2026, 6:00 PM" */
 const daysText = (context: Context) => (own: readonly Event[]) =>
-  [daysWriter(context, true)(own.filter(isOn)), daysWriter(context)(own.filter((event) => !isOn(event)))]
+  [own.filter(isOn), own.filter((event) => !isOn(event))]
+    .map(daysWriter(context, true))
     .filter(Boolean)
     .join('. Cancelled: ');

@@ -431,17 +431,20 @@ it('tells clients who lose a class what they get back', async () => {
   );
 });
 
-it('tells a client who was removed from a series that only their booking is cancelled', async () => {
-  const series = newClass({ clients: [one.id, two.id], repeat_type: 'weekly', repeat_end: '2026-07-14' });
-  const { id: eid } = await save(owner, series);
-  const removed = { eid, clients: [one.id], clients_seen: [one.id, two.id] };
-  const notified = { editmode: 'all', not_update_future_clients: 1, notify_clients: 1 };
-  const [sent] = await sentBy(() =>
-    save(owner, { ...series, ...removed, ...notified, notify_clients_ids: [two.id] }),
-  );
-  const days = 'Tue 7 Jul 2026, 6:00 PM; Tue 14 Jul 2026, 6:00 PM';
-  assert.equal(sent?.text.split('\n')[0], `Your booking has been cancelled: Circuit, ${days}.`);
-});
+for (const [what, end, days] of [
+  ['a series', { repeat_end: '2026-07-14' }, 'Tue 7 Jul 2026, 6:00 PM; Tue 14 Jul 2026, 6:00 PM'],
+  ['a series without an end', { repeat_unlimited: 1 }, 'every week from Tue 7 Jul 2026, 6:00 PM'],
+] as const)
+  it(`tells a client who was removed from ${what} that only their booking is cancelled`, async () => {
+    const series = newClass({ clients: [one.id, two.id], repeat_type: 'weekly', ...end });
+    const { id: eid } = await save(owner, series);
+    const removed = { eid, clients: [one.id], clients_seen: [one.id, two.id] };
+    const notified = { editmode: 'all', not_update_future_clients: 1, notify_clients: 1 };
+    const [sent] = await sentBy(() =>
+      save(owner, { ...series, ...removed, ...notified, notify_clients_ids: [two.id] }),
+    );
+    assert.equal(sent?.text.split('\n')[0], `Your booking has been cancelled: Circuit, ${days}.`);
+  });
 
 it('names the days that are cancelled for a client who keeps the others', async () => {
   const weekly = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: '2026-07-14' };
