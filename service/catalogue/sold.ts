@@ -1,4 +1,3 @@
-import { subMinutes } from 'date-fns';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
@@ -7,7 +6,7 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { required } from '../core/list.ts';
-import { once } from '../core/once.ts';
+import { justMadeTest, once } from '../core/once.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -172,9 +171,6 @@ export const purchasesOf = (
     (holding) => holding.client_id === clientId && holding[`${type}_id`] === serviceId && !holding.deleted,
   );
 
-/** In minutes. Within this time, a colleague may have been selling the same item. */
-const RECENT_MINUTES = 15;
-
 /**
  * Sells an item to the requested client. If somebody else has just sold it to them, the reply says who, and
  * the app has to confirm with `is_again`. Sales in `held_seen` are ignored, as the seller has seen them. With
@@ -189,14 +185,11 @@ export const sellOnce =
     const sent = omit(request, 'held_seen', 'is_again');
     const isChanged = justSold(`You've already sold this to ${name}, without your latest changes`);
     return once(context, request['sale_key'], sent, isChanged, () => {
-      const since = timeOf(subMinutes(context.now, RECENT_MINUTES));
-      const seen = idsOf(request['held_seen']);
-      const [latest] = purchasesOf(context, client_id, type, text(request[`${type}_id`])).filter(
-        ({ id, created = '', assigned = created, sold_by = null }) =>
-          assigned >= since && sold_by !== context.trainerId && !seen.includes(id),
+      const isJustSold = justMadeTest(context, request, request['held_seen']);
+      const latest = purchasesOf(context, client_id, type, text(request[`${type}_id`])).find(
+        ({ id, created = '', assigned = created, sold_by }) => isJustSold(id, assigned, sold_by),
       );
-      if (!latest || flag(request['is_again']))
-        return sell(request, context, { client_id, sold_by: context.trainerId });
+      if (!latest) return sell(request, context, { client_id, sold_by: context.trainerId });
       const { sold_by } = latest;
       const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
       throw justSold(

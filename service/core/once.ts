@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto';
+import { subMinutes } from 'date-fns';
 import type { Context } from './context.ts';
+import { timeOf } from './dates.ts';
 import type { Refusal } from './refusal.ts';
-import { text } from './values.ts';
+import { flag, idsOf, text } from './values.ts';
 import type { Fields } from './values.ts';
 
 interface Done {
@@ -24,4 +26,18 @@ export function once<T>(context: Context, key: unknown, sent: Fields, isChanged:
   const reply = act();
   if (name) done.add({ key: name, content, reply });
   return reply;
+}
+
+/** In minutes. Within this time, somebody else may have been selling or collecting the same. */
+const RECENT_MINUTES = 15;
+
+/**
+ * Tests whether somebody else has just made a sale or payment, so that the user can be asked before making the same
+ * one. Ignores those whose ids are in `seen`, and all of them if the user has confirmed with `is_again`.
+ */
+export function justMadeTest(context: Context, { is_again }: Fields, seen: unknown) {
+  const since = timeOf(subMinutes(context.now, RECENT_MINUTES));
+  const seenIds = idsOf(seen);
+  return (id: string, time: string, trainerId: string | null = null): boolean =>
+    !flag(is_again) && time >= since && trainerId !== context.trainerId && !seenIds.includes(id);
 }

@@ -37,6 +37,9 @@ export interface Payment {
   /** As in `Charge`. */
   readonly account_id?: string;
   readonly date: string;
+  /** When a trainer entered it, and the trainer's id. Missing for other payments, such as the client's own. */
+  readonly added_on?: string;
+  readonly added_by?: string | null;
   readonly amount: number;
   readonly category_id: string;
   /** "cash" or another payment type's value. */

@@ -1,17 +1,17 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { requiredClientId, latestFirst, newId } from '../core/list.ts';
-import { once } from '../core/once.ts';
+import { justMadeTest, once } from '../core/once.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
+import { flag, idOf, idsOf, longText, omit, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { requireKnownClient, clientNames, payers } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
-import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
+import { explain, hasFailed, isPending, ledgerOf, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isRecordedByHand, typesInUse } from './payment-types.ts';
 import { receiptOf, sendReceipt } from './receipt.ts';
@@ -61,18 +61,22 @@ export const clientPayments: Area = {
       writes: TAKES_MONEY,
       errorField: 'errors',
       get: (request, context) => written(context)(requestedRecord(context, payments, request['id'])),
-      set: (request, context) =>
-        once(context, request['payment_key'], request, refuse(ALREADY_MADE), () => {
+      set: (request, context) => {
+        const sent = omit(request, 'payments_seen', 'is_again');
+        return once(context, request['payment_key'], sent, refuse(ALREADY_MADE), () => {
           const id = idOf(request['id']);
           const before = id ? requestedRecord(context, payments, id) : undefined;
           const values = paymentIn(request, context, before);
+          if (!before) requireSeenPayments(request, context, values.client_id);
+          const added = { added_on: timeOf(context.now), added_by: context.trainerId };
           const payment = before
             ? payments(context).change(before.id, values)
-            : payments(context).add(values);
+            : payments(context).add({ ...values, ...added });
           unassignFromOtherAccounts(context, payment);
           if (payment.email_receipt) sendReceipt(context, payment);
           return newId(payment, !before);
-        }),
+        });
+      },
       delete: (request, context) => {
         const { id, type } = requestedRecord(context, payments, request['delete_id']);
         if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
@@ -105,6 +109,20 @@ export const clientPayments: Area = {
     },
   },
 };
+
+/** Refuses a new payment if the client has paid since the user last saw the payments, until the user confirms it. */
+function requireSeenPayments(request: Fields, context: Context, clientId: string): void {
+  const { payments_seen } = request;
+  if (!payments_seen) return;
+  const isJustMade = justMadeTest(context, request, payments_seen);
+  const latest = ledgerOf(context, clientId).payments.findLast(
+    (payment) =>
+      !hasFailed(payment) && isJustMade(payment.id, payment.added_on ?? payment.date, payment.added_by),
+  );
+  if (!latest) return;
+  const just_paid = `${clientNames(context)(latest.client_id)} has just paid ${context.price(latest.amount)}`;
+  throw refuse(`${just_paid}.`, { just_paid });
+}
 
 /** If a payment has moved to another account, removes it from invoices of the previous one. */
 function unassignFromOtherAccounts(context: Context, payment: Stored<Payment>): void {

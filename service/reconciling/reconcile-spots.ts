@@ -95,6 +95,8 @@ export function payNow(
       notes: titleOf(context, event),
       item_id,
       date: isRecordedByHand(taken.type) ? timeIn(request['payment_date_f']) : timeOf(context.now),
+      added_on: timeOf(context.now),
+      added_by: context.trainerId,
       ...taken,
     }),
   );

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, it } from 'node:test';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import { storePaymentMethod } from '../gateways/gateway-payment-methods.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
@@ -76,6 +77,37 @@ it('a payment is made only once, even if sent again from an outdated window', as
   assert.equal(await countPayments(), before + 1);
   const seen = (await online()).newest_payment;
   assert.equal(await pay({ amount: '30', payment_key: 'c', newest_payment: seen }), 'paid');
+});
+
+it('collecting a payment needs a confirmation if somebody else has just collected one', async () => {
+  await open('stripe', { card });
+  const manager = await opened.visitor.signIn('manager@example.com');
+  const [{ client_id }] = await client.get('client_transactions');
+  const seen = async (): Promise<string[]> =>
+    (await client.get('client_transactions')).map(({ payment_id }: { payment_id?: string }) => payment_id);
+  const payment = { client_id, date: dayOf(new Date()), amount: 70 };
+  const collect = (visitor: Visitor, fields: object) => visitor.set('payment', { ...payment, ...fields });
+  const payments_seen = await seen();
+  const { newest_payment } = await online();
+  const before = await countPayments();
+
+  assert.equal(await pay({ amount: '70' }), 'paid');
+  const card70 = { type: 'stripe', payment_key: 'a', payments_seen };
+  assert.match((await collect(owner, card70)).just_paid, /^Hannah .* has just paid \$70\.00$/);
+  assert.equal(await countPayments(), before + 1);
+  const confirmed = await collect(owner, { ...card70, is_again: 1 });
+  assert.ok(confirmed.success);
+  // The reply was lost, so the form is sent again.
+  assert.deepEqual(await collect(owner, card70), confirmed);
+  assert.equal(await countPayments(), before + 2);
+
+  const cash = { type: 'cash', payments_seen: await seen() };
+  assert.ok((await collect(owner, cash)).success);
+  assert.ok((await collect(owner, cash)).success, "the user's own payments need no confirmation");
+  assert.match((await collect(manager, cash)).just_paid, /has just paid/);
+  assert.ok((await collect(manager, { ...cash, payments_seen: await seen() })).success);
+  assert.ok((await collect(manager, { type: 'cash' })).success);
+  assert.match(await pay({ amount: '70', newest_payment }), /have changed since/);
 });
 
 it('the business decides which payment methods clients can use', async () => {

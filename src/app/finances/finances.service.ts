@@ -84,7 +84,7 @@ export class FinancesService extends BaseDataService {
   }
 
   /** With a `payment_key`, a new payment is added only once, even if it is sent again. */
-  savePayment(payment: PaymentModel, payment_key?: string): Observable<Reply> {
+  savePayment(payment: PaymentModel, payment_key?: string, more: ServerRecord = {}): Observable<Reply> {
     const { id, pt_id, client_id, date, amount, category_id, type_id, notes, status, email_receipt } =
       payment;
     return this.hapiSet(PaymentModel.PAYMENT_REQUEST, {
@@ -102,6 +102,7 @@ export class FinancesService extends BaseDataService {
       status,
       email_receipt,
       payment_key,
+      ...more,
     });
   }
 

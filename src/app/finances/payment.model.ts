@@ -35,6 +35,8 @@ export class PaymentModel {
   declare readonly status_tooltip?: string;
   /** Email the client a receipt when the payment is saved. */
   declare readonly email_receipt: boolean;
+  /** For a new payment: the ids of earlier ones that the user has seen. Asks before saving if there are others. */
+  declare readonly payments_seen?: readonly string[];
 
   constructor(data: object = {}) {
     readRecord(this, data, { flags: ['email_receipt', 'refunded'] });

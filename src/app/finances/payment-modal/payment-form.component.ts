@@ -203,8 +203,12 @@ export class PaymentFormComponent {
       opened: contentOf(this.source()),
       typed: contentOf(payment),
       read: id !== undefined && (async () => contentOf(await this.#finances.getPayment(id))),
-      send: (content) =>
-        this.#finances.savePayment(new PaymentModel({ ...payment, ...content }), this.#key()),
+      send: (content, answers) =>
+        this.#finances.savePayment(new PaymentModel({ ...payment, ...content }), this.#key(), {
+          payments_seen: this.source().payments_seen,
+          ...answers,
+        }),
+      questionIn: ({ just_paid }) => (just_paid ? this.#repeatQuestion(String(just_paid)) : null),
       names: { type_id: 'Payment type', amount: 'Payment amount', notes: 'Payment notes' },
       ok: isNew ? 'New payment created' : 'Payment has been updated!',
       refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
@@ -223,6 +227,13 @@ export class PaymentFormComponent {
     const names = Object.keys(found) as (keyof typeof found)[];
     const name = names.find((other) => found[other]);
     return name && ([name, found[name] || ''] as const);
+  }
+
+  #repeatQuestion(justPaid: string) {
+    // The list behind the form doesn't show that payment yet. This reloads it.
+    this.state.globalState.latestRefusalTime.set(now());
+    const message = markup`${justPaid}. Add another payment?`;
+    return { message, yes: 'Add payment', no: 'Cancel', yesFields: { is_again: 1 } };
   }
 
   #cardQuestion({ amount, client }: PaymentModel) {

@@ -2,6 +2,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
@@ -91,6 +92,24 @@ describe('PaymentModal', () => {
     expect(payment).toMatchObject({ client_id: '7', date: day, amount: 16.99, type: 'cash' });
     request.flush({ message: 'payment', result: { payment: { success: '12' } } });
     await vi.waitFor(() => expect(dismiss).toHaveBeenCalledWith({ role: 'added', id: '12' }, 'added'));
+  });
+
+  it('asks before adding a payment if the client has just paid', async () => {
+    const ask = vi.spyOn(TestBed.inject(AlertService), 'ask').mockResolvedValue('yes');
+    const client = new ClientModel({ id: '7' });
+    const { save, sent } = await open({ client, date: '2026-03-01', amount: 70, payments_seen: ['3'] });
+    await save();
+    const { request, payment } = sent();
+    expect(payment).toMatchObject({ payments_seen: ['3'] });
+    const just_paid = 'Ada has just paid $70.00';
+    request.flush({ message: 'payment', result: { payment: { just_paid, errors: `${just_paid}.` } } });
+    await vi.waitFor(() => expect(sent().payment).toEqual({ ...payment, is_again: 1 }));
+    expect(ask).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ message: `${just_paid}. Add another payment?` }),
+    );
+    expect(danger).not.toHaveBeenCalled();
+    // The list of payments reloads.
+    expect(TestBed.inject(StateService).globalState.latestRefusalTime()).toBeGreaterThan(0);
   });
 
   it("finds a client who is newer than the phone's client list", async () => {

@@ -82,7 +82,9 @@ export default class PaymentsPage extends BasePage {
   }
 
   protected async add(): Promise<void> {
-    const inputs = { onlyPayment: true, allowSelectClient: true };
+    const payments_seen = this.list.rows().map(({ id }) => id);
+    const payment = new PaymentModel({ date: toDateTime(), payments_seen });
+    const inputs = { payment, onlyPayment: true, allowSelectClient: true };
     if (await this.#modal.openModal(AddPaymentModal, inputs)) await this.list.reload();
   }
 

@@ -4,6 +4,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { toDateTime } from '@core/records/days';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
@@ -14,7 +15,7 @@ import { PaymentActions } from '../payment-actions.service';
 import { AddPaymentModal } from '../payment-modal/add-payment-modal.component';
 import { CustomChargeModal } from '../payment-modal/custom-charge-modal.component';
 import { PaymentModal } from '../payment-modal/payment-modal.component';
-import type { PaymentModel } from '../payment.model';
+import { PaymentModel } from '../payment.model';
 import { TransactionModel } from '../transaction.model';
 import { TransactionItemComponent } from './transaction-item.component';
 
@@ -140,7 +141,11 @@ export class TransactionListComponent {
 
   protected async add(): Promise<void> {
     const client = this.client();
-    const inputs = { client, allowSelectClient: !client, onlyPayment: this.onlyPayments() };
+    const payments_seen = this.list()
+      .rows()
+      .map(({ payment_id }) => payment_id);
+    const payment = new PaymentModel({ date: toDateTime(), payments_seen });
+    const inputs = { client, payment, allowSelectClient: !client, onlyPayment: this.onlyPayments() };
     await this.#updateList(await this.#modal.openModal(AddPaymentModal, inputs));
   }
 

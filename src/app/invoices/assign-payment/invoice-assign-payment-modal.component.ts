@@ -87,6 +87,7 @@ export class InvoiceAssignPaymentModal implements OnInit {
       client_id: this.#clientId(),
       date: toDateTime(),
       amount: maxAmount,
+      payments_seen: this.list.rows().map(({ id }) => id),
     });
     const inputs = { _payment, allowSelectClient: false, options: { maxAmount } };
     const change = await this.#modal.openModal(PaymentModal, inputs);
