@@ -115,6 +115,16 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expectClosed(page);
 
+  // A colleague has added a client since the app loaded the others.
+  const late = { first: 'Bea', last: 'Late', status: 'active', email: 'bea@example.com' };
+  const { new_client: bea } = await owner.set('client', late);
+  await openEvent(page, { event: await save(owner, newClass({ date: day(4), clients: [bea.id] })) });
+  await form.getByLabel('Time').fill('19:00');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(question).toContainText('Booked for this class: Bea Late.');
+  await question.getByRole('button', { name: 'No' }).click();
+  await expectClosed(page);
+
   // Nobody here could be notified, so there is no question.
   await openEvent(page, { event: await save(owner, newClass({ date: day(4), clients: [ada.id] })) });
   await form.getByLabel('Time').fill('20:00');

@@ -47,7 +47,7 @@ export function notifyOfChange(
     missed.push(
       ...notify(context, about, clients, {
         ...notice,
-        moreFor: (id) => [moreFor(id), newPriceText(context, old, event, id)].filter(Boolean).join(' '),
+        moreFor: (id) => [moreFor(id), newPriceText(context, change, id)].filter(Boolean).join(' '),
         more: isComing ? more : '',
         days: daysText(context),
       }),
@@ -68,21 +68,18 @@ function newTrainerText(context: Context, before: Event | undefined, { trainer_i
   return trainer ? `Trainer: ${trainerName(trainer)}.` : '';
 }
 
-/** "New price: $70.00." if a client who still has to pay for the event with money now pays another price, or "". */
-function newPriceText(
-  context: Context,
-  before: Event | undefined,
-  { id, is_class }: Stored<Event>,
-  clientId: string,
-): string {
+/** "New price: $70.00." if a client who still has to pay for an event with money now pays another price, or "". */
+function newPriceText(context: Context, { before, after }: EventChange, clientId: string): string {
+  const changed = after.find((event) => isBooked(event, clientId));
+  const old = before.find(({ id }) => id === changed?.id);
   // Read it again, as clients who booked online keep the price that they agreed to.
-  const event = events(context).get(id);
+  const event = events(context).find(changed?.id);
   const bookingIn = (one?: Event) => one?.bookings.find(({ client_id }) => client_id === clientId);
-  const [old, booking] = [bookingIn(before), bookingIn(event)];
-  if (!before || !old || !booking || paidAs(context, booking)) return '';
+  const [earlier, booking] = [bookingIn(old), bookingIn(event)];
+  if (!old || !event || !earlier || !booking || paidAs(context, booking)) return '';
   const price = openPriceOf(event, booking);
-  const isHidden = is_class && clientArea(context).hide_schedule_rate;
-  if (isHidden || price === openPriceOf(before, old)) return '';
+  const isHidden = event.is_class && clientArea(context).hide_schedule_rate;
+  if (isHidden || price === openPriceOf(old, earlier)) return '';
   return expectedFamilyPayers(context, clientId).has(booking.id) ? '' : `New price: ${context.price(price)}.`;
 }
 

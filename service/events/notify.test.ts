@@ -487,7 +487,10 @@ it("doesn't list a class of the series for which a booked client only waits", as
   const [sent] = await sentBy(() =>
     save(owner, { ...series, eid, editmode: 'all', class_rate: 25, ...notified }),
   );
-  assert.equal(sent?.text.split('\n')[0], 'Your class has been changed: Circuit, Tue 14 Jul 2026, 6:00 PM.');
+  assert.equal(
+    sent?.text.split('\n')[0],
+    'Your class has been changed: Circuit, Tue 14 Jul 2026, 6:00 PM. New price: $25.00.',
+  );
 });
 
 it('writes to the master account for family members, with their names', async () => {

@@ -82,6 +82,11 @@ export class EventLists {
 
   /** Also includes clients booked by others, whom the user may not see elsewhere. */
   async #loadClients() {
+    const clients = withBooked(await this.#offeredClients(), this.draft.record());
+    const isKnown = (id: string) => clients.some((client) => client.id === id);
+    if (this.draft.bookedIds().every(isKnown)) return clients;
+    // A colleague has added a client since the list was stored on the phone.
+    await this.#clients.refreshStorage();
     return withBooked(await this.#offeredClients(), this.draft.record());
   }
 

@@ -118,7 +118,11 @@ export class EventSaving {
     const askClients = isSeries
       ? [this.#askPrice, this.#mergeChanges, this.#askSeries, this.#mergeChanges]
       : [this.#mergeChanges, this.#askRemoved, this.#askMoved];
-    return [this.#askClash, this.#askInvoices, ...askClients, this.#askCredits];
+    // Others may have moved the event since the form was opened.
+    const askClash = mayClash(this.draft.form(), this.draft.stored())
+      ? [this.#mergeChanges, this.#askClash]
+      : [this.#askClash];
+    return [...askClash, this.#askInvoices, ...askClients, this.#askCredits];
   }
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
