@@ -149,23 +149,20 @@ export function cancelEvents(request: Fields, context: Context): object {
   const isForAll = flag(request['all']) === 1;
   const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
   const affected = withLater(context, event, isForAll).filter(isAffected);
-  const clashes =
-    isBack &&
-    newClashes(request, context, () =>
-      changeBy(context, affected, () => affected.map((each) => reinstate(context, each))),
-    );
+  const reinstateAll = () => {
+    for (const each of affected) reinstate(context, each);
+  };
+  const clashes = isBack && newClashes(request, context, () => changeBy(context, affected, reinstateAll));
   if (clashes) return { clashes };
   if (isForAll) cancelSeries(context, event, isBack);
   const debts = debtsOf(context, affected);
   const refundNoteFor = refundNotes(context, isBack ? [] : affected, false);
-  for (const each of affected) {
-    if (isBack) {
-      reinstate(context, each);
-      continue;
+  if (isBack) reinstateAll();
+  else
+    for (const each of affected) {
+      cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
+      events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
     }
-    cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
-    events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
-  }
   moveUp(context);
   const due = isBack ? [...withoutCredit(context, affected), ...owedAgain(context, affected, debts)] : [];
   const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
