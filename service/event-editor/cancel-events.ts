@@ -132,14 +132,14 @@ function dueText(context: Context, due: readonly Due[]): string {
   return markup`${price} is now due from ${firstOf(names, NAMED).join(', ')}.`;
 }
 
-/** Returns a function that tells a client how much they or their family owe again, or "". */
+/** Returns a function that tells a client how much they or their family have to pay again, or "". */
 const dueNotes = (context: Context, due: readonly Due[]) => (clientId: string) => {
   const account = accountOf(context, clientId);
   const own = due.filter(({ client_id }) => accountOf(context, client_id) === account);
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} is due again.` : '';
+  return own.length ? `${price} now has to be paid.` : '';
 };
 
 /** Cancels or reinstates an event, alone or with the later ones. */

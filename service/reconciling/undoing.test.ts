@@ -431,7 +431,7 @@ for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
     const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1, notify: 1 });
     assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${index}.` : undefined);
     const text = messages(context).all().at(-1)?.text ?? '';
-    assert.match(text, isDue ? /after all: .* \$20\.00 is due again\.$/ : /after all: (?!.*due)/);
+    assert.match(text, isDue ? /after all: .* \$20\.00 now has to be paid\.$/ : /after all: (?!.*paid)/);
   });
 
 it('lowering the price of a class names the clients who have paid more', async () => {
