@@ -111,7 +111,7 @@ export const clientPayments: Area = {
 };
 
 /** Refuses a new payment if the client has paid since the user last saw the payments, until the user confirms it. */
-function requireSeenPayments(request: Fields, context: Context, clientId: string): void {
+export function requireSeenPayments(request: Fields, context: Context, clientId: string): void {
   const { payments_seen } = request;
   if (!payments_seen) return;
   const isJustMade = justMadeTest(context, request, payments_seen);

@@ -68,6 +68,9 @@ function paymentTypesFor(context: Context, { id }: Stored<Client>) {
   };
 }
 
+/** The number of payments to compare, as only those made since then matter. */
+const LATEST = 20;
+
 /** Returns a function that converts a booking for the form. Create it once per event, as it loads shared data. */
 function entryWriter(
   context: Context,
@@ -112,6 +115,9 @@ function entryWriter(
       ...paymentTypesFor(context, client),
       client_email: context.clients.get(accountOf(context, client.id)).email,
       email_receipt: 0,
+      payments_seen: ledgerOf(client.id)
+        .payments.slice(-LATEST)
+        .map(({ id }) => id),
       trainers_enable_reconcile_strict_credits: 0,
     };
   };

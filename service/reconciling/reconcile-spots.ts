@@ -18,7 +18,7 @@ import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand } from '../finances/payment-types.ts';
-import { paymentTypeIn } from '../finances/payments.ts';
+import { paymentTypeIn, requireSeenPayments } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
@@ -85,6 +85,7 @@ export function payNow(
   request: Fields,
 ): void {
   if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
+  requireSeenPayments(request, context, client_id);
   const taken = paymentTypeIn(request['type'], client_id, context);
   const payment = payments(context).add(
     newPayment({

@@ -5,6 +5,7 @@ import type { Service } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { storePaymentMethod } from '../gateways/gateway-payment-methods.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -108,6 +109,24 @@ it('collecting a payment needs a confirmation if somebody else has just collecte
   assert.ok((await collect(manager, { ...cash, payments_seen: await seen() })).success);
   assert.ok((await collect(manager, { type: 'cash' })).success);
   assert.match(await pay({ amount: '70', newest_payment }), /have changed since/);
+
+  const { id: eid } = await save(
+    owner,
+    newClass({ date: dayOf(new Date()), time: '00:05', clients: [client_id] }),
+  );
+  const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+  const attended = { eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 20 };
+  const paidNow = { 'new-payment': 1, payment_amount: 20, payment_date_f: dayOf(new Date()), type: 'cash' };
+  const reconcile = (more = {}) =>
+    owner.set('reconcile_event_client', {
+      ...attended,
+      ...paidNow,
+      payments_seen: event_clients[0].payments_seen,
+      ...more,
+    });
+  assert.equal(await pay({ amount: '20' }), 'paid');
+  assert.match((await reconcile()).just_paid, /has just paid/);
+  assert.equal((await reconcile({ is_again: 1 })).success, true);
 });
 
 it('the business decides which payment methods clients can use', async () => {

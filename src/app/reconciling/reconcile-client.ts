@@ -35,6 +35,8 @@ export interface ReconcileClient extends Spot {
   readonly is_reconciled: boolean;
   /** Amount paid when the client was reconciled. */
   readonly payment_added: number;
+  /** The ids of the client's latest payments. */
+  readonly payments_seen?: readonly string[];
   readonly packages: readonly ClientPackageModel[];
   readonly memberships: readonly ClientMembershipModel[];
   readonly trainers_enable_reconcile_strict_credits: boolean;

@@ -47,6 +47,7 @@ import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { NoteFieldsComponent } from '@app/events/event-notes/note-fields.component';
 import type { UnreconcileInfo } from '@app/events/popups/unreconcile-info';
+import { justPaidQuestion } from '@app/finances/just-paid-question';
 import { clientMemberships, clientPackages } from '@app/packages/packages.state';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import {
@@ -242,7 +243,12 @@ export default class EventReconcilePage extends BasePage {
     const send = async (request: ReconcileRequest) => {
       const write = this.#writes.runWrite({
         // The amounts in the form depend on whether the event was cancelled.
-        send: () => this.#events.reconcileClient({ ...request, cancelled: isCancelled ? 1 : 0 }),
+        send: (answers) => {
+          const { payments_seen } = client;
+          const fields = { ...request, cancelled: isCancelled ? 1 : 0, payments_seen, ...answers };
+          return this.#events.reconcileClient(fields);
+        },
+        questionIn: justPaidQuestion,
         refused: `Unable to reconcile event client, ${SUPPORT}`,
       });
       tries.push(write);

@@ -34,6 +34,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { FinancesService } from '../finances.service';
+import { justPaidQuestion } from '../just-paid-question';
 import type { MoneyChange } from '../money-change';
 import { PaymentCategoryModel } from '../payment-category.model';
 import { PaymentCategoryService } from '../payment-category.service';
@@ -208,7 +209,12 @@ export class PaymentFormComponent {
           payments_seen: this.source().payments_seen,
           ...answers,
         }),
-      questionIn: ({ just_paid }) => (just_paid ? this.#repeatQuestion(String(just_paid)) : null),
+      questionIn: (reply) => {
+        const question = justPaidQuestion(reply);
+        // The list behind the form doesn't show that payment yet. This reloads it.
+        if (question) this.state.globalState.latestRefusalTime.set(now());
+        return question;
+      },
       names: { type_id: 'Payment type', amount: 'Payment amount', notes: 'Payment notes' },
       ok: isNew ? 'New payment created' : 'Payment has been updated!',
       refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
@@ -227,13 +233,6 @@ export class PaymentFormComponent {
     const names = Object.keys(found) as (keyof typeof found)[];
     const name = names.find((other) => found[other]);
     return name && ([name, found[name] || ''] as const);
-  }
-
-  #repeatQuestion(justPaid: string) {
-    // The list behind the form doesn't show that payment yet. This reloads it.
-    this.state.globalState.latestRefusalTime.set(now());
-    const message = markup`${justPaid}. Add another payment?`;
-    return { message, yes: 'Add payment', no: 'Cancel', yesFields: { is_again: 1 } };
   }
 
   #cardQuestion({ amount, client }: PaymentModel) {
