@@ -10,6 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { events, idsIn, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
+import { isOn } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 
 /** The dates of changed events at which their trainers or clients aren't free. */
@@ -25,7 +26,6 @@ interface Clashes {
   readonly unavailable: readonly string[];
 }
 
-const isOn = ({ cancelled }: Event) => !cancelled;
 /** The same for everything that a trainer or client has at the same time. */
 const keyOf = ({ date, duration }: Event, person: string | null) => `${date} ${duration} ${person}`;
 

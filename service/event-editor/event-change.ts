@@ -11,6 +11,9 @@ export interface EventChange {
   readonly after: Events;
 }
 
+/** Whether an event takes place. */
+export const isOn = ({ cancelled }: Event) => !cancelled;
+
 /** Changes these events, and returns how. To ask what would change, call it in `store.preview`. */
 export function changeBy(context: Context, before: Events, act: () => unknown): EventChange {
   const known = new Set(

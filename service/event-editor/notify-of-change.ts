@@ -11,9 +11,9 @@ import { BOOKING_CANCELLED, locationText, notify, unreachedClientsNote } from '.
 import type { Missed } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { isOn } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 
-const isOn = ({ cancelled }: Event) => !cancelled;
 const isInAny = (all: readonly Event[], client: string) => all.some((event) => isBooked(event, client));
 
 /**

@@ -12,6 +12,7 @@ import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights
 import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { refundedSince } from '../packages/refund-item.ts';
+import { isOn } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { endedBookings, isSameFor } from './notify-of-change.ts';
 import { completed, writeEvent } from './save-event.ts';
@@ -21,8 +22,6 @@ import { laterOf } from './series-events.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
 const MAX_DAYS = 12;
-
-const isOn = ({ cancelled }: Event) => !cancelled;
 
 /** What a save would do to the clients of the later events of a series, in words. */
 export function previewSeries(request: Fields, context: Context): object {
