@@ -167,6 +167,7 @@ export class NewMessage {
   }));
   protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
+  protected readonly timeClash = viewChild(TimeClashComponent);
   readonly #forms = [
     [EMAIL_TAB, this.#email],
     [SMS_TAB, this.#sms],
@@ -205,6 +206,10 @@ export class NewMessage {
 
   async #sendEmail(): Promise<boolean> {
     if (!this.errors.check()) return false;
+    if (await this.timeClash()?.hasNewWarning()) {
+      this.frame().scrollToTop();
+      return false;
+    }
     const email = this.#emailForm();
     const answered = this.message();
     const send = () => this.#messages.sendEmail(toRequest(email, answered));
