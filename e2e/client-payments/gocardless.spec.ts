@@ -11,8 +11,7 @@ const giveCard = async (page: Page) => {
 };
 
 const giveAccount = async (page: Page, number: string) => {
-  await page.getByLabel('BSB', { exact: true }).fill('062');
-  await page.getByLabel('BSB, second half').fill('104');
+  await page.getByLabel('BSB', { exact: true }).fill('062104');
   await page.getByLabel('Account number').fill(number);
   const term = page.getByLabel('If more than one person is required');
   if (await term.count()) await term.check();

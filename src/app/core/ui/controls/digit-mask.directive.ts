@@ -22,7 +22,8 @@ export const withoutMask = (masked: string): string => masked.replace(/[^\d+]/g,
 
 /**
  * A text field for a number whose digits are shown in groups, such as a phone or account number: `<input
- * digitMask="0000 0000" [(ngModel)]="…" />`.
+ * digitMask="0000 0000" [(ngModel)]="…" />`. If a number has several of them in a `.number-parts`, it can be typed or
+ * pasted into the first.
  */
 @Directive({
   selector: 'input[digitMask]',
@@ -58,11 +59,24 @@ export class DigitMaskDirective implements ControlValueAccessor {
 
   protected type(): void {
     const { value, selectionStart } = this.#field;
+    const isAtEnd = selectionStart === value.length;
     const before = toMask(this.digitMask(), value.slice(0, selectionStart ?? value.length));
     this.#field.value = toMask(this.digitMask(), value);
     // Keep the cursor after the digit that was just typed.
     if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
-    this.#form.change?.(withoutMask(this.#field.value));
+    const typed = withoutMask(this.#field.value);
+    this.#form.change?.(typed);
+    if (isAtEnd) this.#passOn(plainDigits(value).replace(/\D/g, '').slice(typed.length));
+  }
+
+  /** Puts the digits that don't fit into the next part of the number. */
+  #passOn(digits: string): void {
+    const parts = [...(this.#field.closest('.number-parts')?.querySelectorAll('input') ?? [])];
+    const next = parts[parts.indexOf(this.#field) + 1];
+    if (!digits || !next || next.value) return;
+    next.focus();
+    next.value = digits;
+    next.dispatchEvent(new Event('input'));
   }
 
   protected leave(): void {
