@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
 import { byDate } from '../events/event-record.ts';
-import { idsIn, newClass, read, save } from '../testing/events.ts';
+import { idsIn, newClass, read, save, unchangedEvent } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -42,6 +42,14 @@ const cases: Readonly<
   'without a credit': [['$20', '$20'], async () => undefined],
   'with one credit': [['Package', '$20'], ({ sell }) => sell('package', 1)],
   'with unlimited classes': [['Membership', 'Membership'], ({ sell }) => sell('membership', -1)],
+  'with unlimited classes, if one class only takes money and one requires a package': [
+    ['$20', '$20'],
+    async ({ classes, sell }) => {
+      await sell('membership', -1);
+      for (const [at, restrict_booking_opts] of ['payment_only', 'package_membership'].entries())
+        await save(owner, unchangedEvent(await read(owner, classes[at] ?? ''), { restrict_booking_opts }));
+    },
+  ],
   'with a last credit that renews the package': [
     ['Package', 'Package'],
     ({ sell }) => sell('package', 1, { renew: true }),

@@ -1,11 +1,10 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { byDate, events, isFree } from '../events/event-record.ts';
+import { byDate, events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import {
-  creditsFor,
   currentlyPaying,
   defaultCredit,
   hasBothKinds,
@@ -14,19 +13,17 @@ import {
 } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import type { Holding } from '../packages/records.ts';
+import { heldFor, takesCredits } from './payment-options.ts';
 import { FREE, paidAs, settle } from './settle.ts';
 
 export const invoicesFor = (context: Context, { id }: Booking) =>
   invoices(context).where(isBilling(new Set([id])));
 
-/**
- * The credits that could pay for a spot. Free classes don't use credits, nor do invoiced spots: clients pay for them
- * through the invoice.
- */
+/** The credits that could pay for a spot. Invoiced spots use none, as clients pay for them through the invoice. */
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
-  isFree(event) || invoicesFor(context, booking).length > 0
-    ? []
-    : creditsFor(context, booking.client_id, event, true);
+  takesCredits(event) && !invoicesFor(context, booking).length
+    ? heldFor(context, booking.client_id, event, true)
+    : [];
 
 /**
  * Returns the package or membership that pays for a booking if the trainer chooses nothing, or null. Bookings made by

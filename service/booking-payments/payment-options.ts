@@ -2,7 +2,7 @@ import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/cl
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { defaultPriceOf } from '../events/event-record.ts';
+import { defaultPriceOf, isFree } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
@@ -49,9 +49,18 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) 
   };
 }
 
+/** Whether packages and memberships can pay for an event at all. */
+export const takesCredits = (event: Event): boolean =>
+  !isFree(event) && event.restrict_booking_opts !== PAYMENT_ONLY;
+
 /** The client's packages and memberships that are valid for this event, paid or not. */
-function heldFor(context: Context, clientId: string, event: Stored<Event>) {
-  const offers = creditsFor(context, clientId, event);
+export function heldFor(
+  context: Context,
+  clientId: string,
+  event: Stored<Event>,
+  isBooked = false,
+): readonly Credit[] {
+  const offers = creditsFor(context, clientId, event, isBooked);
   if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
   const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
     client_package_id
@@ -73,11 +82,11 @@ export const creditsToBook = (context: Context, clientId: string, event: Stored<
 
 /** Names of the packages and memberships that could pay for this event if they were paid themselves. */
 export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
-  event.restrict_booking_opts === PAYMENT_ONLY
-    ? []
-    : heldFor(context, clientId, event)
+  takesCredits(event)
+    ? heldFor(context, clientId, event)
         .filter((offer) => !isPaid(context, event)(offer))
-        .map(({ name }) => name);
+        .map(({ name }) => name)
+    : [];
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
