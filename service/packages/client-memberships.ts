@@ -1,6 +1,7 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELL_PERMISSION, sellOnce } from '../catalogue/sold.ts';
@@ -27,7 +28,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
-import { membershipSchedule, withCredits } from './credits.ts';
+import { membershipSchedule, soldUntil, withCredits } from './credits.ts';
 import {
   requestedMembership,
   changing,
@@ -44,12 +45,18 @@ import { updateMemberships, saveMembership } from './membership-periods.ts';
 import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
-import { NO_PAUSE, secondsAt, spansOf } from './periods.ts';
+import { NO_PAUSE, isPausedOn, secondsAt, spansOf } from './periods.ts';
 import { clientMemberships, HELD, isRunning } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const needs = [CLIENTS, SELL_PERMISSION];
+
+/** The last day that a membership has charged for, or "" if that isn't after today. */
+function chargedUntil(holding: ClientMembership, today: string): string {
+  const last = addDays(soldUntil({ ...holding, type: 'cancelled' }), -1);
+  return holding.owing > 0 && last > today && !isPausedOn(holding, today) ? last : '';
+}
 
 interface OfEvents {
   /** Wraps changes after which a membership may no longer pay for bookings. */
@@ -100,6 +107,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
           : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
+          charged_until: isRunning(holding) ? chargedUntil(holding, dayOf(context.now)) : '',
           // The user is about to cancel it, or to delete it if that was done before.
           booked: bookingsUnpaidAfter(context, holding, () =>
             isRunning(holding)

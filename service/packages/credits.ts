@@ -160,7 +160,7 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse): boolean
 }
 
 /** The first day that a membership never charges for. Once it is cancelled, no further period begins. */
-function soldUntil(holding: ClientMembership): string {
+export function soldUntil(holding: ClientMembership): string {
   if (holding.type !== 'cancelled' || holding.upfront_paid) return endOf(holding) ?? LAST_DAY;
   return holding.periods.findLast(({ has_begun }) => has_begun)?.to ?? holding.start_date;
 }

@@ -82,7 +82,7 @@ for (const count_classes of [2, -1])
     const later = ['Circuit, Tue 10 Mar 2026, 6:00 PM', 'Circuit, Thu 12 Mar 2026, 6:00 PM'];
     // It wouldn't pay for them either if it was cancelled.
     const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
-    assert.deepEqual(facts.booked, later);
+    assert.deepEqual([facts.booked, facts.charged_until], [later, '2026-03-08']);
     const { booked } = await manage('pause', '2026-03-04', { ask_booked: 1 });
     assert.deepEqual(booked, later);
     assert.ok((await manage('pause', '2026-03-04')).success);

@@ -73,7 +73,7 @@ export class MembershipService extends MembershipRequests {
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
     const question = `Are you sure you want to cancel this membership${whose} and move it to history? This can't be undone.`;
     const facts = await this.factsOf(membership.id);
-    const message = `${question}${unpaidBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
+    const message = `${question}${chargedNote(facts)}${unpaidBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
     const warning = warningOf(facts, 'cancelling this membership');
@@ -161,9 +161,16 @@ export class MembershipService extends MembershipRequests {
 /** What the user has to know before changing a membership. */
 interface Facts {
   readonly need_also_change_payment_message?: unknown;
+  /** The last day that it has charged for, if that is after today. */
+  readonly charged_until?: string;
   /** Upcoming bookings that it won't pay for once it is cancelled, or deleted from the history. */
   readonly booked?: readonly string[];
 }
+
+const chargedNote = ({ charged_until: day }: Facts): string =>
+  day
+    ? `<br/><br/>It has been charged until ${format('dd MMMM, yyyy', day)}, but can't be used for new bookings once it is cancelled.`
+    : '';
 
 /** Returns "" if the payments adapt to the membership automatically. */
 function warningOf({ need_also_change_payment_message: isSeparate }: Facts, action: string): string {
