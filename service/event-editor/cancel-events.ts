@@ -3,6 +3,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { cancel, reinstate } from '../booking-payments/cancel-event.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
+import { paidAs } from '../booking-payments/settle.ts';
 import { moveUp } from '../bookings/moving-up.ts';
 import { type Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -106,14 +107,19 @@ function owedAgain(
   });
 }
 
-/** The clients whose credits can no longer pay for the events. `all` has the events before they were reinstated. */
-const withoutCredit = (context: Context, all: readonly Stored<Event>[]): readonly Due[] =>
+/**
+ * The clients whose credits can no longer pay for the events, or who have got their money back. `all` has the events before
+ * they were reinstated.
+ */
+const noLongerPaid = (context: Context, all: readonly Stored<Event>[]): readonly Due[] =>
   all.flatMap((event) => {
     const { bookings } = events(context).get(event.id);
-    const lost = event.bookings.filter(
-      (booking, at) =>
-        nameOfPayingService(context, booking) && !nameOfPayingService(context, bookings[at] ?? booking),
-    );
+    const lost = event.bookings.filter((before, at) => {
+      const now = bookings[at] ?? before;
+      return nameOfPayingService(context, before)
+        ? !nameOfPayingService(context, now)
+        : before.booked_paid !== paidAs(context, now);
+    });
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {
       const client = context.clients.find(client_id);
@@ -164,7 +170,7 @@ export function cancelEvents(request: Fields, context: Context): object {
       events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
     }
   moveUp(context);
-  const due = isBack ? [...withoutCredit(context, affected), ...owedAgain(context, affected, debts)] : [];
+  const due = isBack ? [...noLongerPaid(context, affected), ...owedAgain(context, affected, debts)] : [];
   const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
   const reply = { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept };
   if (!flag(request['notify'])) return reply;
