@@ -35,7 +35,7 @@ export class PaymentModel {
   declare readonly status_tooltip?: string;
   /** Email the client a receipt when the payment is saved. */
   declare readonly email_receipt: boolean;
-  /** For a new payment: the ids of earlier ones that the user has seen. Asks before saving if there are others. */
+  /** For a new payment: the ids of earlier ones that the user has seen. Saving asks about other recent ones. */
   declare readonly payments_seen?: readonly string[];
 
   constructor(data: object = {}) {

@@ -69,7 +69,7 @@ export class AddPaymentModal {
   readonly handle = injectModal<MoneyChange>();
 
   /** The initial values of a new payment. */
-  readonly payment = input(new PaymentModel({ date: toDateTime(), payments_seen: [] }));
+  readonly payment = input(new PaymentModel({ date: toDateTime() }));
   readonly charge = input(new TransactionModel({ date: toDateTime() }));
   /** The client on both tabs, if already known. */
   readonly client = input<ClientModel | null>(null);

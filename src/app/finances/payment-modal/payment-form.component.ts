@@ -206,7 +206,7 @@ export class PaymentFormComponent {
       read: id !== undefined && (async () => contentOf(await this.#finances.getPayment(id))),
       send: (content, answers) =>
         this.#finances.savePayment(new PaymentModel({ ...payment, ...content }), this.#key(), {
-          payments_seen: this.source().payments_seen,
+          payments_seen: this.source().payments_seen ?? [],
           ...answers,
         }),
       questionIn: (reply) => {
