@@ -106,6 +106,16 @@ describe('a client who joins a reconciled class', () => {
     assert.equal(await isDue(), false);
   });
 
+  it("isn't reconciled with the others if the user doesn't know of them", async () => {
+    const { id } = await save(owner, newClass({ date: `2026-03-${++day}`, clients: others.slice(0, 1) }));
+    await byStaff(id);
+    const finish = (not_finished: number) =>
+      owner.set('finish_event_reconcile', { event_id: id, not_finished });
+    assert.match((await finish(1)).error, /^Somebody else has been added/);
+    assert.equal((await rows(id)).filter((row) => row.is_reconciled).length, 0);
+    assert.equal((await finish(3)).error, undefined);
+  });
+
   it("isn't affected by changes to the series", async () => {
     const series = { date: '2026-03-02', repeat_type: 'weekly', repeat_end: '2026-03-20' };
     const first = await save(

@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
+import { fieldsOf, flag, longText, numberOf, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { wordOf, events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
@@ -103,6 +103,8 @@ function saveNotes(request: Fields, context: Context): void {
   events(context).change(event.id, readSentFields(request, ['notes', 'reconcile_private_notes'], longText));
 }
 
+const JOINED = 'Somebody else has been added. Please check the clients again.';
+
 export const reconciling: Area = {
   codes: {
     reconcile_event_data: { needs: [], get: reconcileData },
@@ -112,10 +114,11 @@ export const reconciling: Area = {
     finish_event_reconcile: {
       needs: [],
       set: (request, context) => {
-        const payers = fieldsOf(request['payers']);
-        finishEvent(context, eventFor(context, request['event_id'], mayReconcile), ({ id }) =>
-          payerIn(fieldsOf(payers[id]), context),
-        );
+        const { not_finished, payers } = request;
+        const event = eventFor(context, request['event_id'], mayReconcile);
+        const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
+        if (not_finished !== undefined && open.length > numberOf(not_finished)) throw refuse(JOINED);
+        finishEvent(context, event, ({ id }) => payerIn(fieldsOf(fieldsOf(payers)[id]), context));
       },
     },
     unreconcile_info: { needs: [], get: undoInfo },

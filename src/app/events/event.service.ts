@@ -188,8 +188,10 @@ export class EventService extends BaseDataService {
   readonly getFinishReconcileData = (event_id: string) =>
     this.hapiGet(Event.GET_RECONCILE_FINISH_DATA_REQUEST, { event_id });
   /** `payers` says what pays for each booking, where that isn't clear. */
-  readonly finishReconcile = (event_id: string, payers: ServerRecord = {}) =>
-    this.hapiSet(Event.FINISH_RECONCILE_REQUEST, { event_id, payers });
+  readonly finishReconcile = (
+    event_id: string,
+    open: { readonly not_finished: number; readonly payers?: ServerRecord },
+  ) => this.hapiSet(Event.FINISH_RECONCILE_REQUEST, { event_id, ...open });
   readonly saveReconciledNotes = (event_id: string, notes: string, reconcile_private_notes: string) =>
     this.hapiSet(Event.SET_RECONCILED_NOTES_REQUEST, { event_id, notes, reconcile_private_notes });
 

@@ -68,6 +68,13 @@ interface ReconcileState {
   readonly eventDisplay?: EventDisplay;
 }
 
+/** The clients whom finishing reconciles. */
+interface OpenClients {
+  /** How many the user knows of. */
+  readonly not_finished: number;
+  readonly payers?: Payers;
+}
+
 const SUPPORT = 'please save screenshot and contact support';
 
 /** Reconciles a past event: who attended, what each client is charged, and what is paid. */
@@ -277,12 +284,12 @@ export default class EventReconcilePage extends BasePage {
       return;
     }
     const isOpen = clients.some((client) => !client.is_reconciled);
-    const payers = isOpen ? await this.#askForOpen() : {};
-    if (!payers) return;
+    const open = isOpen ? await this.#askForOpen() : { not_finished: 0 };
+    if (!open) return;
     if (!(await this.notes.store(this.event))) return;
     const { id = '' } = this.event();
     const done = await this.#writes.runWrite({
-      send: () => this.#events.finishReconcile(id, payers),
+      send: () => this.#events.finishReconcile(id, open),
       ok: `${this.words().title} has been reconciled`,
       refused: `Unable to reconcile event, ${SUPPORT}`,
     });
@@ -295,13 +302,14 @@ export default class EventReconcilePage extends BasePage {
    * Asks which package or membership pays for the clients not reconciled yet, unless a colleague has reconciled them in
    * the meantime. Resolves to null if the user cancels.
    */
-  async #askForOpen(): Promise<Payers | null> {
+  async #askForOpen(): Promise<OpenClients | null> {
     const request = this.#events.getFinishReconcileData(this.event().id ?? '');
     const { finish_data: data } = await this.#loader.during(async () =>
       payloadOf<{ readonly finish_data?: FinishData }>(await lastValueFrom(request)),
     );
     if (!data || !this.isOnTop()) return null;
-    if (!data.not_finished) return {};
+    const { not_finished = 0 } = data;
+    if (!not_finished) return { not_finished };
     const clients_titles = this.hideBookingPrices()
       ? data.clients_titles?.map((title) =>
           title.includes('charge') ? title.replace(/\s*\([^()]*\)\s*/g, '') : title,
@@ -309,7 +317,7 @@ export default class EventReconcilePage extends BasePage {
       : data.clients_titles;
     const finishData = { ...data, clients_titles };
     const answer = await this.#modal.openModal(EventReconcileFinishComponent, { finishData });
-    return answer?.isConfirm ? answer.payers : null;
+    return answer?.isConfirm ? { not_finished, payers: answer.payers } : null;
   }
 
   protected onEdit(): void {
