@@ -2,6 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { cancel, reinstate } from '../booking-payments/cancel-event.ts';
+import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -108,18 +109,24 @@ function owedAgain(
 }
 
 /**
- * The clients whose credits can no longer pay for the events, or who have got their money back. `all` has the events before
- * they were reinstated.
+ * The clients who had paid for the events, and now have to pay again: their credits are used up, or they have got their money
+ * back. `all` has the events before they were reinstated.
  */
-const noLongerPaid = (context: Context, all: readonly Stored<Event>[]): readonly Due[] =>
-  all.flatMap((event) => {
-    const { bookings } = events(context).get(event.id);
-    const lost = event.bookings.filter((before, at) => {
-      const now = bookings[at] ?? before;
-      return nameOfPayingService(context, before)
-        ? !nameOfPayingService(context, now)
-        : before.booked_paid !== paidAs(context, now);
-    });
+function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly Due[] {
+  const payersByClient = new Map<string, ReturnType<typeof expectedFamilyPayers>>();
+  const payersFor = (clientId: string) => {
+    const payers = payersByClient.get(clientId) ?? expectedFamilyPayers(context, clientId);
+    payersByClient.set(clientId, payers);
+    return payers;
+  };
+  return all.flatMap((event) => {
+    const lost = event.bookings.filter(
+      (booking) =>
+        !booking.is_reconciled &&
+        (booking.booked_paid || nameOfPayingService(context, booking)) &&
+        !paidAs(context, booking) &&
+        !payersFor(booking.client_id).has(booking.id),
+    );
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {
       const client = context.clients.find(client_id);
@@ -127,6 +134,7 @@ const noLongerPaid = (context: Context, all: readonly Stored<Event>[]): readonly
       return client && price ? [{ client_id, name: nameOf(client), price }] : [];
     });
   });
+}
 
 /** Names the clients who owe money again after their events were reinstated. */
 function dueText(context: Context, due: readonly Due[]): string {

@@ -400,6 +400,8 @@ it('unreconciling one client lists only their own renewals and refunds', async (
 
 const NOTHING = () => Promise.resolve();
 const oldDebt = (one: Client) => one.ok('client_charge', { created: today, charge: 50 });
+const refundLatest: Play = async (one) =>
+  one.ok('payment_refund', { payment_id: (await one.paid())[0]?.id, end_sold: 0 });
 /** Older versions didn't store what was owed when an event was cancelled. */
 const forgetDebts: Play = (one) => {
   const [event] = events(context).where(
@@ -416,11 +418,15 @@ const UNCANCELLED: readonly (readonly [what: string, earlier: Play, since: Play,
     (one) => one.book('pay_with_incredit', '11:00'),
     true,
   ],
+  ['what is due if the payment was refunded', NOTHING, refundLatest, true],
   [
-    'what is due if the payment was refunded',
+    'nothing if a package pays after a refund',
     NOTHING,
-    async (one) => one.ok('payment_refund', { payment_id: (await one.paid())[0]?.id, end_sold: 0 }),
-    true,
+    async (one) => {
+      await refundLatest(one);
+      await one.sell('package', { owing: 0, count_classes: 3 });
+    },
+    false,
   ],
   ['nothing if the client owes as much as before', oldDebt, NOTHING, false],
   ['what is due if the client has settled the account since', oldDebt, (one) => one.pay(30), true],
