@@ -90,3 +90,13 @@ export function expectedFamilyPayers(context: Context, clientId: string): Readon
     .filter(({ booking }) => !booking.is_reconciled && isFamily(booking));
   return expectedPayers(context, spots);
 }
+
+/** Returns a function that tests whether a package or membership will pay for a client's spot. */
+export function creditTest(context: Context): (booking: Booking) => boolean {
+  const payersByClient = new Map<string, ReadonlyMap<string, Holding>>();
+  return ({ id, client_id }) => {
+    const payers = payersByClient.get(client_id) ?? expectedFamilyPayers(context, client_id);
+    payersByClient.set(client_id, payers);
+    return payers.has(id);
+  };
+}

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { cancel, reinstate } from '../booking-payments/cancel-event.ts';
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { creditTest } from '../booking-payments/default-payer.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -113,19 +113,14 @@ function owedAgain(
  * back. `all` has the events before they were reinstated.
  */
 function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly Due[] {
-  const payersByClient = new Map<string, ReturnType<typeof expectedFamilyPayers>>();
-  const payersFor = (clientId: string) => {
-    const payers = payersByClient.get(clientId) ?? expectedFamilyPayers(context, clientId);
-    payersByClient.set(clientId, payers);
-    return payers;
-  };
+  const usesCredit = creditTest(context);
   return all.flatMap((event) => {
     const lost = event.bookings.filter(
       (booking) =>
         !booking.is_reconciled &&
         (booking.booked_paid || nameOfPayingService(context, booking)) &&
         !paidAs(context, booking) &&
-        !payersFor(booking.client_id).has(booking.id),
+        !usesCredit(booking),
     );
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {

@@ -1,6 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { keepInvoiceLines } from '../booking-payments/billed-bookings.ts';
+import { creditTest } from '../booking-payments/default-payer.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
 import { costFor, paidAs } from '../booking-payments/settle.ts';
 import { requireNotCancelled, setClients } from '../bookings/change-bookings.ts';
@@ -21,6 +22,7 @@ import {
   isBooked,
   newBooking,
   newEvent,
+  openPriceOf,
   spotsIn,
 } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
@@ -96,11 +98,11 @@ export function saveEvent(request: Fields, context: Context): object {
   moveUp(context);
   notifyOfMove(context, old);
   const saved = events(context).get(event.id);
-  const paid_more = paidMoreNote(context, old);
+  const kept_price = keptPriceNote(context, old);
   return {
     new_events: { [saved.id]: eventWriter(context)(saved) },
     new_ids: saved.id,
-    ...(paid_more && { paid_more }),
+    ...(kept_price && { kept_price }),
     ...(request['editmode'] === 'all' && keptChanges(context, changed)),
     ...unreached,
   };
@@ -122,21 +124,29 @@ function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): v
 /** The most clients named in a message. */
 const NAMED = 4;
 
-/** Names the clients who paid more for these events than they cost now. */
-function paidMoreNote(context: Context, before: readonly Stored<Event>[]): string {
-  const names = before.flatMap((old) => {
+/** Names the clients who still pay another price for these events, as they have paid or agreed to it. */
+function keptPriceNote(context: Context, before: readonly Stored<Event>[]): string {
+  const usesCredit = creditTest(context);
+  const kept = before.flatMap((old) => {
     const event = events(context).find(old.id);
-    if (!event || defaultPriceOf(event) >= defaultPriceOf(old)) return [];
+    if (!event || defaultPriceOf(event) === defaultPriceOf(old)) return [];
+    const price = defaultPriceOf(event);
     return event.bookings.flatMap((booking) => {
       const client = context.clients.find(booking.client_id);
-      const paid = paidAs(context, booking) ? costFor(context, booking) : 0;
-      if (!client || paid <= defaultPriceOf(event)) return [];
-      return [markup`${namesFor(context, event)(client)} (${context.price(paid)})`];
+      const own = paidAs(context, booking) ? costFor(context, booking) : openPriceOf(event, booking);
+      if (!client || booking.is_reconciled || own === price || usesCredit(booking)) return [];
+      const isMore = own > price;
+      return [{ isMore, name: markup`${namesFor(context, event)(client)} (${context.price(own)})` }];
     });
   });
-  return names.length
-    ? `Paid more than the new price: ${firstOf([...new Set(names)], NAMED).join(', ')}.`
-    : '';
+  return [true, false]
+    .map((isMore) => {
+      const names = [...new Set(kept.filter((one) => one.isMore === isMore).map(({ name }) => name))];
+      const title = isMore ? 'Paid more than the new price' : 'Still pay the earlier price';
+      return names.length ? `${title}: ${firstOf(names, NAMED).join(', ')}.` : '';
+    })
+    .filter(Boolean)
+    .join(' ');
 }
 
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {

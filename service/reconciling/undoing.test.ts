@@ -446,19 +446,19 @@ for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
     assert.match(text, isDue ? /after all: .* \$20\.00 now has to be paid\.$/ : /after all: (?!.*paid)/);
   });
 
-it('lowering the price of a class names the clients who have paid more', async () => {
+it('a new price names the clients who have paid another one', async () => {
   const one = await Client.named('Early');
   const event_id = await one.book('pay_with_card');
   const reprice = async (class_rate: number) =>
-    (await owner.set('event', unchangedEvent(await read(owner, event_id), { class_rate }))).paid_more;
+    (await owner.set('event', unchangedEvent(await read(owner, event_id), { class_rate }))).kept_price;
   const paidMore = 'Paid more than the new price: Ada Early ($20.00).';
   assert.deepEqual(
     [await reprice(25), await reprice(20), await reprice(15)],
-    [undefined, undefined, paidMore],
+    ['Still pay the earlier price: Ada Early ($20.00).', undefined, paidMore],
   );
   const free = { class_rate: 15, restrict_booking_opts: 'no_payment_free' };
-  const { paid_more } = await owner.set('event', unchangedEvent(await read(owner, event_id), free));
-  assert.equal(paid_more, paidMore);
+  const { kept_price } = await owner.set('event', unchangedEvent(await read(owner, event_id), free));
+  assert.equal(kept_price, paidMore);
 });
 
 for (const [prices, charged] of [

@@ -143,8 +143,8 @@ export class WriteService {
     if (ended) return null;
     if (!done) return this.#refuse(refusalText(write, error), write.onRefused);
     write.form?.end();
-    const { now_to_pay, paid_more, kept_note, not_told } = payload;
-    const notes = [now_to_pay, paid_more, kept_note, not_told || write.notifiedText];
+    const { now_to_pay, kept_price, kept_note, not_told } = payload;
+    const notes = [now_to_pay, kept_price, kept_note, not_told || write.notifiedText];
     const text = [write.ok, ...notes].filter(Boolean).join('<br/>');
     if (text) this.#toast.info(text);
     return payload;
