@@ -514,6 +514,20 @@ it('writes to the master account for family members, with their names', async ()
   );
 });
 
+it('names the client if others have the same address', async () => {
+  const ids: string[] = [];
+  for (const first of ['Eva', 'Tom'])
+    ids.push((await set('client', { first, last: 'Ritter', email: 'ritter@example.com' })).new_id);
+  const sent = await sentBy(() =>
+    save(owner, newClass({ clients: ids, notify_clients: 1, notify_clients_ids: ids })),
+  );
+  const about = 'Your class has been booked';
+  assert.deepEqual(
+    sent.map(({ subject }) => subject),
+    [`Eva Ritter: ${about}`, `Tom Ritter: ${about}`],
+  );
+});
+
 it('sends one confirmation for several classes, and notifies the business', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   assert.ok(client);

@@ -97,7 +97,10 @@ export function trySend(
   if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
   const { business_name } = context.business;
   const plainText = wordsOf(text);
-  const member = recipient.id === client.id ? '' : `${fullName(client)}: `;
+  const isShared =
+    context.clients.where((other) => other.id !== client.id && other[contact] === recipient[contact]).length >
+    0;
+  const member = isShared ? `${fullName(client)}: ` : '';
   if (type === 'sms') {
     const leaves = isTyped || isByTrainer ? date : timeOf(nextSmsTime(context, isReminder));
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
