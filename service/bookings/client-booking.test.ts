@@ -163,8 +163,10 @@ describe('a client', () => {
     await save(owner, unchangedEvent(await read(owner, id), { class_cancellation_policy: 9999 }));
     const notice = await client.get('client_booking_cancellation_data', { event_id: id });
     assert.match(notice.refund_notification, /\$20\.00/);
-    assert.equal((await client.set('client_cancel_class_booking', { event_id: id })).success, true);
-    assert.ok((await client.set('client_cancel_class_booking', { event_id: id })).error);
+    const leave = (date?: string) => client.set('client_cancel_class_booking', { event_id: id, date });
+    assert.match((await leave('2026-03-01 09:00:00')).error, /^This class has just been moved to/);
+    assert.equal((await leave()).success, true);
+    assert.ok((await leave()).error);
     assert.equal(await balance(), start);
     assert.deepEqual(idsIn(await read(owner, id)), []);
   });

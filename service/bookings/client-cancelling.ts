@@ -27,20 +27,21 @@ import { NOTICES } from './book-own.ts';
 import { changeBooking, bookingOfClient, removeBookings } from './change-bookings.ts';
 import { moveUp } from './moving-up.ts';
 
-/** Returns an upcoming event that the client has booked. */
-function ownBooking(context: Context, id: unknown): Stored<Event> {
-  const event = events(context).get(id);
+/** Returns an upcoming event that the client has booked. With a `date`, it must still be at that time. */
+function ownBooking(context: Context, { event_id, date }: Fields): Stored<Event> {
+  const event = events(context).get(event_id);
   if (!isBooked(event, context.self)) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
   if (event.cancelled) throw refuse(`This ${wordOf(event)} has already been cancelled.`);
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
   if (bookingOfClient(event, context.self).is_reconciled)
     throw refuse('This booking has already been settled. Please contact your trainer');
+  if (date && date !== event.date)
+    throw refuse(`This ${wordOf(event)} has just been moved to ${whenOf(event)}. You are still booked in.`);
   return event;
 }
 
 function refundNotice(request: Fields, context: Context): object {
-  const { id, is_class } = events(context).get(request['event_id']);
-  const event = cancellableEvent(context, id, is_class);
+  const event = cancellableEvent(context, request, events(context).get(request['event_id']).is_class);
   const booking = bookingOfClient(event, context.self);
   const refund = refundFor(context, event, booking);
   const text = refund && markup`You'll get back ${refundText(context, [refund])}.`;
@@ -48,8 +49,8 @@ function refundNotice(request: Fields, context: Context): object {
 }
 
 /** Returns an event that the client can still cancel. */
-function cancellableEvent(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
-  const event = ownBooking(context, id);
+function cancellableEvent(context: Context, request: Fields, is_class: 0 | 1): Stored<Event> {
+  const event = ownBooking(context, request);
   // Cancelling a session cancels the event, which must not happen to a class.
   if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
   const { isClosed, text } = cancelWindowFor(context, event, context.self);
@@ -66,7 +67,7 @@ function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unk
 }
 
 function cancelClass(request: Fields, context: Context): void {
-  const event = cancellableEvent(context, request['event_id'], 1);
+  const event = cancellableEvent(context, request, 1);
   notifyOfCancelling(context, event);
   removeBookings(context, event, [bookingOfClient(event, context.self)]);
   moveUp(context);
@@ -75,7 +76,7 @@ function cancelClass(request: Fields, context: Context): void {
 /** If nobody else is booked, the session stays in the calendar, crossed out. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const event = cancellableEvent(context, request['event_id'], 0);
+  const event = cancellableEvent(context, request, 0);
   const reason = request['session_cancellation_reason'];
   notifyOfCancelling(context, event, reason);
   const own = bookingOfClient(event, context.self);
@@ -90,7 +91,7 @@ function cancelSession(request: Fields, context: Context): void {
 
 /** Sends a request to cancel, which the business answers. */
 function requestCancelling(request: Fields, context: Context): void {
-  const event = ownBooking(context, request['event_id']);
+  const event = ownBooking(context, request);
   const subject = `Cancellation request: ${titleOf(context, event)}, ${whenOf(event)}`;
   addToInbox(context, { subject, text: asMarkup(longText(request['reason'])) });
   const { cancelled } = NOTICES[wordOf(event)];

@@ -220,8 +220,8 @@ export class EventService extends BaseDataService {
       request: { ...session, time: format(TIME_PATTERN, time, 'hh:mma') },
     });
 
-  readonly cancelBookedSession = (event_id: string, session_cancellation_reason?: string) =>
-    this.hapiSet(Event.CANCEL_BOOKED_SESSION_REQUEST, { event_id, session_cancellation_reason });
-  readonly requestCancelBookedEvent = (event_id: string, reason?: string) =>
-    this.hapiSet(Event.CANCELLATION_REQUEST, { event_id, reason });
+  readonly cancelBookedSession = ({ id, date }: EventModel, session_cancellation_reason?: string) =>
+    this.hapiSet(Event.CANCEL_BOOKED_SESSION_REQUEST, { event_id: id, date, session_cancellation_reason });
+  readonly requestCancelBookedEvent = ({ id, date }: EventModel, reason?: string) =>
+    this.hapiSet(Event.CANCELLATION_REQUEST, { event_id: id, date, reason });
 }

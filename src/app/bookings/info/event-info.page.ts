@@ -165,13 +165,13 @@ export default class EventInfoPage extends BasePage {
   protected async onSessionCancel(): Promise<void> {
     // Keep the rule that the client was shown, even if the business changes it now.
     const isRequest = this.isRequest();
-    const send = async (comment?: string) => {
-      if (await this.#cancelSession(isRequest, comment)) return true;
-      await this.#booking.load();
-      // There may be nothing left to cancel.
-      return !this.canCancel();
-    };
     const event = this.event() ?? new EventModel();
+    const send = async (comment?: string) => {
+      if (await this.#cancelSession(event, isRequest, comment)) return true;
+      await this.#booking.load();
+      // There may be nothing left to cancel, or the session has moved to another time.
+      return !this.canCancel() || this.event()?.date !== event.date;
+    };
     const about = isRequest
       ? bookingText(event, this.#forClientText())
       : await this.#reloadOnFailure(this.#classes.readCancellation(event));
@@ -191,13 +191,12 @@ export default class EventInfoPage extends BasePage {
     }
   }
 
-  #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {
-    const id = this.event()?.id ?? '';
+  #cancelSession(event: EventModel, isRequest: boolean, comment?: string): Promise<boolean> {
     return this.#changes.change({
       send: () =>
         isRequest
-          ? this.#events.requestCancelBookedEvent(id, comment)
-          : this.#events.cancelBookedSession(id, comment),
+          ? this.#events.requestCancelBookedEvent(event, comment)
+          : this.#events.cancelBookedSession(event, comment),
       rule: 'result',
       ok: isRequest ? 'Your session request has been sent' : 'Session has been cancelled',
       refused: 'Unable to cancel this booking',

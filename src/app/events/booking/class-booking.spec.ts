@@ -163,6 +163,6 @@ describe('ClassBooking', () => {
     expect(ask.mock.calls[0][0].message).toMatch(
       /class booking\?<br\/><b>Yoga<\/b>, .*10:00 AM<\/time><br\/>You'll get back \$5\.$/,
     );
-    expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5' }]]);
+    expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5', date: CLASS.date }]]);
   });
 });

@@ -134,7 +134,7 @@ export class ClassBooking extends BaseDataService {
         header: 'Cancel booking confirmation',
         message: `Are you sure you want to cancel this class booking?<br/>${what}`,
       },
-      send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id: event.id }),
+      send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id: event.id, date: event.date }),
       rule: 'result',
       ok: 'Class booking has been cancelled',
       refused: 'Unable to cancel this booking',
