@@ -81,6 +81,22 @@ async function reconcileA({ id: eid }: Event): Promise<void> {
   await owner.set('reconcile_event_client', { eid, cid: id, ...settled });
 }
 
+it('taking a weekday out of an endless series books nobody for new days', async () => {
+  const { at } = await series('Endless', { repeat_days: [2, 4], repeat_end: undefined, repeat_unlimited: 1 });
+  const event = await at(2);
+  const tuesdays = {
+    allow_recurring_editing: 1,
+    repeat_type: 'weekly',
+    repeat_days: [2],
+    repeat_unlimited: 1,
+  };
+  const { losing_clients, new_day_clients } = await owner.get('serie_check_clients', {
+    ...unchangedEvent(event, { editmode: 'all', ...tuesdays }),
+    event_id: event.id,
+  });
+  assert.deepEqual([lettersOf(Object.keys(losing_clients)), new_day_clients], ['AB', {}]);
+});
+
 describe('saving an event with the later ones', () => {
   const edited = { allow_recurring_editing: 1 };
   const cases: [name: string, repeat: object, act: (series: Series) => Promise<unknown>, wanted: string][] = [

@@ -34,7 +34,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
 
   const repeat = isEdited ? edited : movedRepeat(series, from, to, request);
   const start = isEdited ? to : move(series.start);
-  const made_until = lastPlannedDay(repeat, start, context.now);
+  // From the old start, as clients aren't booked for new days only because a year from now ends later.
+  const made_until = lastPlannedDay(repeat, series.start, context.now);
   const later = laterOf(context, event).map((other) => {
     const [otherDay = '', otherTime = ''] = seriesDateOf(other).split(' ');
     const slot = move(otherDay);
