@@ -41,7 +41,7 @@ export function notifyOfChange(
     ...noticesTo(context, event, change, texted, 'sms'),
   ];
   const [old] = changed.before;
-  const more = `${newLocationText(context, old, event)} ${newTrainerText(context, old, event)}`.trim();
+  const more = `${newLocationText(context, old, event, after)} ${newTrainerText(context, old, event)}`.trim();
   const missed: Missed[] = [];
   for (const { about, clients, isComing, ...notice } of notices)
     missed.push(
@@ -55,10 +55,15 @@ export function notifyOfChange(
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
-/** "Studio 1.", or "New location: Studio 1." if the event was in another one before. */
-function newLocationText(context: Context, before: Event | undefined, event: Event): string {
-  const place = locationText(context, [event]);
+/** "New location: Studio 1." if the event was in another one before, or "Studio 1." if all of them are there. */
+function newLocationText(
+  context: Context,
+  before: Event | undefined,
+  event: Event,
+  all: readonly Event[],
+): string {
   const hasMoved = before?.location_id && before.location_id !== event.location_id;
+  const place = locationText(context, hasMoved ? [event] : all);
   return place && hasMoved ? `New location: ${place}` : place;
 }
 

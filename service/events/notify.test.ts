@@ -446,6 +446,25 @@ for (const [what, end, days] of [
     assert.equal(sent?.text.split('\n')[0], `Your booking has been cancelled: Circuit, ${days}.`);
   });
 
+it('names no location for a series if one of its classes is elsewhere', async () => {
+  const [place, other] = eventLocations(context).all();
+  const description = 'Elsewhere';
+  const series = { description, repeat_type: 'weekly', repeat_end: '2026-07-14', clients: [one.id] };
+  const { id: eid } = await save(owner, newClass({ ...series, location_id: place?.id }));
+  const notified = { clients_seen: [one.id], notify_clients: 1, notify_clients_ids: [one.id] };
+  const move = async (time_: string) => {
+    const request = { ...series, eid, location_id: place?.id, time: time_, editmode: 'all', ...notified };
+    const [sent] = await sentBy(() => save(owner, newClass(request)));
+    return sent?.text.includes(place?.name ?? '');
+  };
+  assert.equal(await move('18:15'), true);
+  const found = await between(owner, '2026-07-14', '2026-07-15');
+  const later = found.find((event) => event.description === description);
+  assert.ok(later);
+  await save(owner, unchangedEvent(later, { location_id: other?.id }));
+  assert.equal(await move('18:30'), false);
+});
+
 it('names the days that are cancelled for a client who keeps the others', async () => {
   const weekly = { repeat_type: 'weekly', repeat_days: [2, 4], repeat_end: '2026-07-14' };
   const series = newClass({ ...weekly, clients: [one.id] });
