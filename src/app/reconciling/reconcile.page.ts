@@ -293,7 +293,7 @@ export default class EventReconcilePage extends BasePage {
       ok: `${this.words().title} has been reconciled`,
       refused: `Unable to reconcile event, ${SUPPORT}`,
     });
-    if (!done) return;
+    if (!done) return this.#reload();
     this.#markChanged();
     if (this.isOnTop()) await this.onBack();
   };
