@@ -1,6 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { enumerated, lengthText } from '../../src/app/core/records/texts.ts';
-import { takesMoney } from '../booking-payments/pay-to-book.ts';
+import { takesMoney, usesCredit } from '../booking-payments/pay-to-book.ts';
 import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
 import { factsFor, termsOf, unpaidFor } from '../booking-payments/payment-options.ts';
 import { isSamePayer } from '../booking-payments/settle.ts';
@@ -70,13 +70,13 @@ export function bookingNotices(
   const { credits } = termsOf(factsFor(context, context.self, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
   const forMoney = [
-    // How long a session takes isn't known yet when the client asks for its payment options.
-    event.is_class ? costText(context, event) : '',
     ...credits.map(({ name }) => markup`You can now book this ${wordOf(event)} with ${name}.`),
     credits.length > 0 ? '' : unpaidText(context, event),
   ];
   const texts = [
     movedText(context, event),
+    // How long a session takes isn't known yet when the client asks for its payment options.
+    event.is_class && !(way && usesCredit(way)) ? costText(context, event) : '',
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context) : '',
   ].filter(Boolean);

@@ -64,6 +64,7 @@ describe('a client', () => {
       (await client.get('get_booking_permissions', { event_id })).seen;
     const book: [string, (seen: string[]) => object][] = [
       ['client_do_class_booking', (seen) => ({ event_id: id, mode: 'pay_with_card', seen })],
+      ['client_do_class_booking', (seen) => ({ event_id: id, mode: '', seen })],
       ['multi_booking_pay', (seen) => ({ classes_ids: id, seen: { [id]: seen } })],
       ['client_pay_pall_setup_order', (seen) => ({ type: 'class', book_class_id: id, seen })],
       [
