@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { costFor } from '../booking-payments/settle.ts';
+import { costFor, paidAs } from '../booking-payments/settle.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Fields } from '../core/values.ts';
@@ -28,7 +28,7 @@ function attendance(request: Fields, context: Context): object {
   return { clients };
 }
 
-/** "charged $20.00", "with 1 credit from Gold" or "with Unlimited"; "" if the user can't see prices. */
+/** "charged $20.00", "paid $20.00" if the client paid when booking, "with 1 credit from Gold" or "with Unlimited"; "" if the user can't see prices. */
 function paidText(context: Context, event: Event, booking: Booking): string {
   const holding = holdingOf(context, booking);
   if (holding) {
@@ -37,7 +37,8 @@ function paidText(context: Context, event: Event, booking: Booking): string {
   }
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
   if (kind) return `with 1 credit from a deleted ${kind}`;
-  return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
+  const verb = paidAs(context, booking) ? 'paid' : 'charged';
+  return hidesPrices(context) ? '' : `${verb} ${context.price(costFor(context, booking))}`;
 }
 
 /** "Attended, charged $20.00" */

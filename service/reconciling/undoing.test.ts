@@ -456,6 +456,8 @@ it('a new price names the clients who have paid another one', async () => {
     [await reprice(25), await reprice(20), await reprice(15)],
     ['Still pay the earlier price: Ada Early ($20.00).', undefined, paidMore],
   );
+  const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+  assert.deepEqual(finish_data.clients_titles, ['Ada Early (Attended, paid $20.00)']);
   const free = { class_rate: 15, restrict_booking_opts: 'no_payment_free' };
   const { kept_price } = await owner.set('event', unchangedEvent(await read(owner, event_id), free));
   assert.equal(kept_price, paidMore);
