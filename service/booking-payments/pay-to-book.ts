@@ -49,9 +49,6 @@ export function bookingPaymentIn(request: Fields): BookingPayment {
 export const takesMoney = ({ mode, isPaid }: BookingPayment): boolean =>
   isPaid ?? ['pay_with_card', 'pay_with_incredit'].includes(mode);
 
-export const usesCredit = ({ client_package_id, client_membership_id }: BookingPayment): boolean =>
-  Boolean(client_package_id ?? client_membership_id);
-
 /** Why this credit can't pay. A relative may have used the last one while the client was booking. */
 function refusalOf(context: Context, event: Stored<Event>, way: BookingPayment): string {
   const holding = holdingOf(context, way);

@@ -1,9 +1,9 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { enumerated, lengthText } from '../../src/app/core/records/texts.ts';
-import { takesMoney, usesCredit } from '../booking-payments/pay-to-book.ts';
+import { takesMoney } from '../booking-payments/pay-to-book.ts';
 import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
 import { factsFor, termsOf, unpaidFor } from '../booking-payments/payment-options.ts';
-import { isSamePayer } from '../booking-payments/settle.ts';
+import { FREE, isSamePayer } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -76,7 +76,7 @@ export function bookingNotices(
   const texts = [
     movedText(context, event),
     // How long a session takes isn't known yet when the client asks for its payment options.
-    event.is_class && !(way && usesCredit(way)) ? costText(context, event) : '',
+    event.is_class && (!way || isSamePayer(way, FREE)) ? costText(context, event) : '',
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context) : '',
   ].filter(Boolean);

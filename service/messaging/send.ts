@@ -97,10 +97,9 @@ export function trySend(
   if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
   const { business_name } = context.business;
   const plainText = wordsOf(text);
-  const isShared =
-    context.clients.where((other) => other.id !== client.id && other[contact] === recipient[contact]).length >
-    0;
-  const member = isShared ? `${fullName(client)}: ` : '';
+  const isTheirs = (other: Client) => other[contact] === recipient[contact];
+  const others = context.clients.where((other) => other.id !== client.id && isTheirs(other));
+  const member = others.length ? `${fullName(client)}: ` : '';
   if (type === 'sms') {
     const leaves = isTyped || isByTrainer ? date : timeOf(nextSmsTime(context, isReminder));
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';

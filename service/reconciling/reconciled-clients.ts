@@ -28,7 +28,10 @@ function attendance(request: Fields, context: Context): object {
   return { clients };
 }
 
-/** "charged $20.00", "paid $20.00" if the client paid when booking, "with 1 credit from Gold" or "with Unlimited"; "" if the user can't see prices. */
+/**
+ * "charged $20.00", "paid $20.00" if the client paid when booking, "with 1 credit from Gold" or "with Unlimited"; "" if the
+ * user can't see prices.
+ */
 function paidText(context: Context, event: Event, booking: Booking): string {
   const holding = holdingOf(context, booking);
   if (holding) {
