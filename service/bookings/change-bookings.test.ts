@@ -214,9 +214,9 @@ it('offers to refund credits that the trainer used, and refunds chosen clients',
     const { id: event_id } = await save(owner, newClass(values));
     const before = await creditsOf(holder);
     await owner.set('save_subs', { event_id, subs: { [holder]: { client_package_id } } });
-    const { [holder]: offer, ...others } = await owner.get('event_booked_clients', { event_id });
-    assert.match(offer.message, /^Refund 1 credit from /);
-    assert.deepEqual(others, {});
+    const offers = await owner.get('event_booked_clients', { event_id });
+    assert.match(offers[holder].message, /^Refund 1 credit from /);
+    assert.equal(offers[other].message, '');
     await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [holder], refund_clients_ids });
     assert.deepEqual(idsIn(await read(owner, event_id)), [other]);
     return before - (await creditsOf(holder));

@@ -5,19 +5,25 @@ import { removeBookings } from '../bookings/change-bookings.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { flag, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notify.ts';
+import { isOn } from './event-change.ts';
 
-/** Clients who booked online or get something back, such as a credit that the trainer used for them. */
+/**
+ * The clients to ask about when they are removed: all while the event is still to come. Afterwards only those who booked
+ * online or get something back, such as a credit that the trainer used for them.
+ */
 function bookedClients(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
+  const isAhead = isOn(event) && event.date > timeOf(context.now);
   const rows = event.bookings
     .filter(({ is_reconciled }) => !is_reconciled)
     .map((booking) => ({ booking, refund: refundFor(context, event, booking) }))
-    .filter(({ booking, refund }) => booking.is_booked || refund)
+    .filter(({ booking, refund }) => isAhead || booking.is_booked || refund)
     .map(({ booking: { client_id }, refund }) => {
       const message = refund ? markup`Refund ${refundText(context, [refund])}` : '';
       return [client_id, { client_id, type: refund ? 'checkbox' : '', message }];
