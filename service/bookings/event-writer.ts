@@ -65,7 +65,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       ...pick(booking, 'is_booked', 'is_reconciled', 'attendance'),
       charged: withoutPrices ? 0 : costFor(context, booking),
       client_sent_book_email: booking.mailed ?? '',
-      client_package_name: payer && 'package_id' in payer ? payer.package_name : '',
+      client_package_name: payer && 'package_id' in payer ? payer.name : '',
       client_membership_name: payer && 'membership_id' in payer ? payer.membership_name : '',
     };
   };

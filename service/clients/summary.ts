@@ -97,7 +97,7 @@ function servicesOf(context: Context, client: string): object {
       .map(packageWriter(context))
       .map((holding) => ({
         client_id: holding.client_id,
-        package_name: holding.package_name,
+        package_name: holding.name,
         cost: moneyText(holding.owing),
         sessions: creditsText(holding.count_sessions, holding.count_sessions_leave),
         classes: creditsText(holding.count_classes, holding.count_classes_leave),

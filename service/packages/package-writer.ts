@@ -19,6 +19,8 @@ export function packageWriter(context: Context) {
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (holding: Stored<ClientPackage>) => ({
     ...omit(holding, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
+    // Clients and trainers see the name for this client.
+    package_name: holding.name,
     client_name: fullName(context.clients.get(holding.client_id)),
     date_added: holding.created,
     package_count_sessions: holding.count_sessions,

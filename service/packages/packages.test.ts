@@ -376,6 +376,15 @@ describe('packages', () => {
     assert.equal(await money(payer), '369.91 369.91');
   });
 
+  it('show the name that they were given for a client', async () => {
+    await assign({}, { package_name: 'Welcome back' });
+    const [sold] = await loadHoldings('client_packages');
+    assert.equal(sold?.['package_name'], 'Welcome back');
+    await owner.set('update_client_package', { ...sold, package_name: 'Ten with Sofia', expiry_date: null });
+    const [renamed] = await loadHoldings('client_packages');
+    assert.equal(renamed?.['package_name'], 'Ten with Sofia');
+  });
+
   it('reject invalid changes', async () => {
     await assign();
     const before = await loadHoldings('client_packages');
