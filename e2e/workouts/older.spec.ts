@@ -63,6 +63,28 @@ test('a trainer edits an older plan that contains an exercise twice', async ({ p
   ]);
 });
 
+test('a trainer sets their own video for an exercise of the library', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await button(await openPlan(page), 'Edit workout').click();
+  const editor = page.locator('app-workout-edit-modal');
+  const details = page.locator('app-exercise-details-modal');
+  const view = async () => {
+    await editor.getByText('Seated dumbbell press').click();
+    await entry(page, 'View').click();
+  };
+  await view();
+  await button(details, 'or set your own custom video link').click();
+  await page.getByRole('textbox', { name: 'Video link' }).fill('www.site.org/press');
+  await button(page.locator('app-exercise-video-link'), 'Save').click();
+  await expect(details).toContainText('www.site.org/press');
+  await button(details, 'Back').click();
+  await view();
+  await expect(details).toContainText('www.site.org/press');
+  await button(details, 'Delete video link').click();
+  await button(page, 'Yes').click();
+  await expect(button(details, 'or set your own custom video link')).toBeVisible();
+});
+
 test('deleting an exercise while choosing others removes it from the plan', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await button(await openPlan(page), 'Edit workout').click();

@@ -1,73 +1,32 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/icons';
 import { MergeService } from '@core/data/merge.service';
-import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
-import { StorageService } from '@core/session/storage.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { WorkoutService } from '../../workout.service';
 import { ExerciseCategorySelectionModal } from '../category-selection/exercise-category-selection.component';
 import type { ExerciseCategoryModel } from '../exercise-category.model';
 import { ExerciseMediaComponent } from '../exercise-media.component';
 import { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
 import { VideoSetting } from '../video-setting';
-import { ExerciseVideoLinkComponent } from './exercise-video-link.component';
-
-addIcons({ addOutline, createOutline, playOutline, trashOutline });
+import { OwnVideoComponent } from './own-video.component';
 
 /** Creates or edits one of the business's own exercises for older plans, and its video. */
 @Component({
   selector: 'app-custom-exercise-form',
-  imports: [ExerciseMediaComponent, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
+  imports: [ExerciseMediaComponent, FORM, ModalFrameComponent, OwnVideoComponent, SaveFooterComponent],
   templateUrl: './custom-exercise-form.component.html',
-  styles: `
-    .video {
-      display: flex;
-      align-items: center;
-      gap: 12px;
-      min-height: 52px;
-      padding: 0 var(--side);
-      border-bottom: var(--hairline) solid var(--line);
-    }
-
-    .video > ion-icon {
-      flex: none;
-      color: var(--icon);
-      font-size: 20px;
-    }
-
-    .video > span {
-      flex: 1;
-      min-width: 0;
-      overflow-wrap: anywhere;
-    }
-
-    .video .icon-button {
-      margin: 0 -12px 0 0;
-    }
-
-    .video > .text-button {
-      padding: 0;
-      text-align: left;
-    }
-  `,
 })
 export class CustomExerciseForm {
   readonly #exercises = inject(ExerciseService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
-  readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly exerciseChanged?: ExerciseModel }>();
   /** The exercise to edit, or null for a new one. */
@@ -75,7 +34,6 @@ export class CustomExerciseForm {
   readonly exerciseCategories = input<readonly ExerciseCategoryModel[]>([]);
 
   protected readonly isEdit = computed(() => Boolean(this.exercise()));
-  protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly video = new VideoSetting();
   protected readonly edited = new EditedForm('exercise', {
     opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
@@ -116,23 +74,6 @@ export class CustomExerciseForm {
     if (picked) this.form.category_id.set(picked.category.id);
   }
 
-  protected async setVideo(): Promise<void> {
-    const inputs = { exercise: this.record() };
-    const set = await this.#modal.openModal(ExerciseVideoLinkComponent, inputs, 'modal-popup');
-    if (set) this.#showVideo(set.video_link);
-  }
-
-  protected async removeVideo(): Promise<void> {
-    const removed = await this.#writes.runWrite({
-      ask: {
-        header: 'Confirmation',
-        message: 'Are you sure you want to delete this custom video link?',
-      },
-      send: () => this.#exercises.deleteExerciseVideoLink(this.record()),
-    });
-    if (removed) this.#showVideo('');
-  }
-
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const before = this.exercise();
@@ -153,10 +94,4 @@ export class CustomExerciseForm {
     const exerciseChanged = new ExerciseModel({ ...saved.record, id, is_custom_exercise: true });
     await this.handle.dismiss({ dismissed: true, exerciseChanged });
   };
-
-  /** Reloads the plans stored on the phone, which include the videos. */
-  #showVideo(video_link: string): void {
-    this.form.video_link.set(video_link);
-    void this.#workouts.refreshStorage();
-  }
 }

@@ -10,6 +10,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { OwnVideoComponent } from '../custom-exercise/own-video.component';
 import { ExerciseMediaComponent } from '../exercise-media.component';
 import { type ExerciseDetails, ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
@@ -18,11 +19,19 @@ import { VideoSetting } from '../video-setting';
 addIcons({ createOutline, trashOutline });
 
 /**
- * Shows an exercise of the older library. The business's own exercises have buttons to edit and delete them.
+ * Shows an exercise of the older library. The business's own exercises have buttons to edit and delete them, and the
+ * others can be given a video.
  */
 @Component({
   selector: 'app-exercise-details-modal',
-  imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SafePipe],
+  imports: [
+    ExerciseMediaComponent,
+    IonIcon,
+    ModalFrameComponent,
+    OwnVideoComponent,
+    RetryComponent,
+    SafePipe,
+  ],
   template: `
     <app-modal-frame [title]="shown().name" [back]="leave">
       @if (canChange()) {
@@ -46,6 +55,9 @@ addIcons({ createOutline, trashOutline });
         </ng-container>
       }
       <app-exercise-media [exercise]="shown()" [hidesButton]="video.isHidden()" />
+      @if (canSetVideo()) {
+        <app-own-video [exercise]="shown()" (changed)="showVideo($event)" />
+      }
       <app-retry [lists]="[details]" />
       <dl class="exercise-facts">
         @for (fact of facts(); track fact[0]) {
@@ -97,6 +109,13 @@ export class ExerciseDetailsModal implements OnInit {
   protected readonly canChange = computed(
     () => this.isPreview() && !this.hideAllActions() && this.exercise().is_custom_exercise,
   );
+  protected readonly canSetVideo = computed(
+    () =>
+      this.details.isLoaded() &&
+      !this.hideAllActions() &&
+      !this.exercise().is_custom_exercise &&
+      !this.video.isHidden(),
+  );
 
   constructor() {
     leaveWhenGone(
@@ -112,6 +131,10 @@ export class ExerciseDetailsModal implements OnInit {
 
   protected readonly leave = (): unknown =>
     this.handle.dismiss({ dismissed: true, isChanged: true, exerciseChanged: this.shown() });
+
+  protected showVideo(video_link: string): void {
+    this.shown.update((exercise) => new ExerciseModel({ ...exercise, video_link }));
+  }
 
   protected async closeThen(act: ((exercise: ExerciseModel) => unknown) | null): Promise<void> {
     await this.handle.dismiss({ dismissed: true });
