@@ -8,7 +8,6 @@ import { addIcons } from 'ionicons';
 import { chevronForward, createOutline, reorderTwoOutline } from 'ionicons/icons';
 import type { Observable } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
-import { MessageConstants } from '@core/constants/message.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
@@ -144,7 +143,6 @@ export class CatalogueListComponent {
       send: () =>
         this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
       ok: 'New sort order saved',
-      refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
     if (saved) await this.#reload(this.list.reload());
     this.#newOrder.set(new Map());
