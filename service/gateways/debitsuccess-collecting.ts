@@ -28,6 +28,7 @@ import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
 import { isPausedOn } from '../packages/periods.ts';
 import type { Pause } from '../packages/periods.ts';
+import { paymentCategories } from '../settings/lists.ts';
 
 const frequencyOf = (code: string) => RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code)?.rolloverTitle;
 const keyedByNumber = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
@@ -76,6 +77,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
       ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
       : [];
   });
+  const category = text(paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category']);
   return {
     ds_schedules: keyedByNumber(schedules),
     ds_suspensions: keyedByNumber(
@@ -87,8 +89,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
       })),
     ),
     ds_susp_notes: Object.fromEntries(paused.map(({ id, note }) => [id, note])),
-    payment_category_id:
-      paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category'] ?? '',
+    payment_category_id: category,
+    payment_category_name: paymentCategories(context).find(category)?.name ?? '',
     has_membership_connected: flag(memberships.length > 0),
   };
 }

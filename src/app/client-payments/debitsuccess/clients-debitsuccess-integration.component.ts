@@ -95,12 +95,6 @@ export class ClientsDebitsuccessIntegrationComponent {
   );
   /** A new choice is shown immediately, and undone if the service rejects it. */
   protected readonly category = linkedSignal(() => this.record().category);
-  protected readonly categoryName = computed(
-    () =>
-      this.categories()
-        ?.rows()
-        .find(({ id }) => id === this.record().category)?.name,
-  );
   protected readonly lists = computed(() => [this.subAccounts(), this.categories()].filter((list) => !!list));
   protected readonly accounts = computed(() =>
     this.subAccounts()?.isLoaded() ? this.subAccounts()?.rows() : [],

@@ -48,6 +48,7 @@ export interface DebitsuccessRecord {
   readonly term: string;
   readonly started: string;
   readonly category: string;
+  readonly categoryName: string;
   readonly schedules: readonly DebitsuccessSchedule[];
   readonly suspensions: readonly DebitsuccessSuspension[];
   readonly isMembershipConnected: boolean;
@@ -123,6 +124,7 @@ export function debitsuccessRecord(data: ServerRecord): DebitsuccessRecord {
     term: Term ? `${textOf(Term)} ${textOf(TermType)}` : '',
     started: dayOf(DateAccountStarted),
     category: textOf(data['payment_category_id']),
+    categoryName: textOf(data['payment_category_name']),
     schedules: rowsIn(data['ds_schedules']),
     suspensions: rowsIn<DebitsuccessSuspension>(data['ds_suspensions']).map((row) => ({
       ...row,
