@@ -678,7 +678,12 @@ test('a form that was refused is restored after a restart', async ({ page, signI
     {
       email: 'owner@example.com',
       form: attendance,
-      open: () => openEventPage(page, '/event-check-in', event),
+      open: async () => {
+        // After a restart, this page has no event and leads back to the dashboard.
+        await page.goto('/');
+        await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
+        await openEventPage(page, '/event-check-in', event);
+      },
       type: () =>
         attendance
           .getByRole('button', { name: /: here/ })
