@@ -583,6 +583,19 @@ describe('a client', () => {
     }
   });
 
+  it('is offered a class with the next ones of its series, not those before it', async () => {
+    const weekly = { repeat_type: 'weekly', repeat_days: [3], repeat_end: '2026-09-23' };
+    await save(owner, newClass({ ...weekly, date: '2026-09-02' }));
+    const [tapped] = await classes('2026-09-09', '2026-09-09');
+    const offered: { event: Event }[] = await client.get('get_recurring_booking_permissions', {
+      class_id: tapped?.id,
+    });
+    assert.deepEqual(
+      offered.map(({ event }) => event.date.slice(0, 10)),
+      ['2026-09-09', '2026-09-16', '2026-09-23'],
+    );
+  });
+
   it('books all of several classes by card, or none', async () => {
     const start = await balance();
     const [one, two] = [

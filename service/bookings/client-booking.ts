@@ -102,6 +102,7 @@ function permissions(request: Fields, context: Context): object {
   return permissionFor(context, event);
 }
 
+/** The most classes of a series to choose from, as a daily class has hundreds. */
 const SHOWN = 20;
 
 /** The class and the next ones of its series, each with its own payment options. */
@@ -114,6 +115,7 @@ function recurringPermissions(request: Fields, context: Context): object[] {
     other.series === event.series &&
     Boolean(other.class_enable_booking || isBooked(other, context.self)) &&
     !other.cancelled &&
+    other.date > event.date &&
     other.date > now;
   return events(context)
     .where((other) => other.id === event.id || isNext(other))
