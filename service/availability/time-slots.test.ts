@@ -153,15 +153,15 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
       duration_mins: 30,
       ...fields,
     });
-  assert.equal(await isDouble('05:45 PM'), 1);
-  assert.equal(await isDouble('06:15 PM'), 1);
+  assert.ok(await isDouble('05:45 PM'));
+  assert.ok(await isDouble('06:15 PM'));
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
   // Events without a trainer can overlap, but an identical one isn't saved twice.
   assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
   await save(owner, newClass({ time: '08:00' }));
   const again = { trainer_id: null, duration_mins: 45, description: 'Circuit', class_max_number: 12 };
-  assert.equal(await isDouble('08:00 AM', again), 1);
+  assert.ok(await isDouble('08:00 AM', again));
   assert.equal(await isDouble('08:00 AM', { ...again, description: 'Yoga' }), 0);
 
   // A moved event doesn't clash with itself, but any date of a series can clash.
@@ -170,7 +170,7 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
   const first = await save(owner, series);
   const moved = { eid: first.id, duration_mins: 45 };
   assert.equal(await isDouble('10:15 AM', moved), 0);
-  assert.equal(await isDouble('06:15 PM', moved), 1);
+  assert.ok(await isDouble('06:15 PM', moved));
   await save(owner, newClass({ date: '2026-07-21', time: '15:00', trainer_id: trainer }));
   const taken = { dates: ['2026-07-21 15:30:00'], clients: [], requests: [], unavailable: [] };
   assert.deepEqual(await isDouble('03:30 PM', { ...moved, editmode: 'all' }), taken);

@@ -181,7 +181,7 @@ it('warns staff who can only answer a session request', async () => {
   const hour = { date: '2027-01-22', time: '10:00' };
   await save(owner, session(hour));
   const staff = await trainerWith(service.visitor, ['MESSAGING']);
-  assert.equal(await staff.get('check_double', session(hour)), 1);
+  assert.deepEqual((await staff.get('check_double', session(hour))).dates, ['2027-01-22 10:00:00']);
 });
 
 it('asks before a save or a reinstated event takes a time that was booked since', async () => {
@@ -194,12 +194,24 @@ it('asks before a save or a reinstated event takes a time that was booked since'
 
   assert.equal(await clashes({ ...hour, time: '10:15', eid: cancelled.id }), 0);
   const again = session({ ...hour, clashes_seen: 0 });
-  assert.deepEqual(await owner.set('event', again), { clashes: 1 });
   const found = { dates: ['2027-01-14 10:00:00'], clients: [], requests: [], unavailable: [] };
+  assert.deepEqual(await owner.set('event', again), { clashes: found });
   assert.deepEqual(await cancel(1, { clashes_seen: 0 }), { clashes: found });
   assert.equal((await read(owner, cancelled.id)).cancelled, 1);
   assert.equal((await cancel(1, { clashes_seen: found })).success, true);
-  await save(owner, { ...again, clashes_seen: 1 });
+  await save(owner, { ...again, clashes_seen: found });
+});
+
+it('asks again if the trainer is busy, too, and not just a client', async () => {
+  const hour = { date: '2027-01-27', time: '12:00' };
+  await save(owner, session({ ...hour, trainer_id: null, clients: [self] }));
+  const seen = await clashes({ ...hour, clients: [self] });
+  await save(owner, session(hour));
+  const { clashes: found } = await owner.set(
+    'event',
+    session({ ...hour, clients: [self], clashes_seen: seen }),
+  );
+  assert.deepEqual(found, { ...seen, dates: seen.clients });
 });
 
 it('crosses out new events of a series while the trainer is away', async () => {

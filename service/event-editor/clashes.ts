@@ -5,7 +5,7 @@ import { hoursFor, hoursTest, isOff } from '../availability/working-hours.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, durationOf, fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
+import { readDay, durationOf, fieldsOf, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, idsIn, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
@@ -30,13 +30,13 @@ interface Clashes {
 const keyOf = ({ date, duration }: Event, person: string | null) => `${date} ${duration} ${person}`;
 
 /**
- * Tries out a change. Returns 1 if the trainer of a single event has another one at that time. Otherwise returns the dates
- * of all clashes, or 0 if there are none. Leaves out unavailable time if it is a single event, as the app itself warns of it.
+ * Tries out a change, and returns its clashes or 0. Leaves out unavailable time if it is a single event, as the app itself
+ * warns of it.
  */
-export const findClashes = (context: Context, change: () => EventChange): 0 | 1 | Clashes =>
+export const findClashes = (context: Context, change: () => EventChange): 0 | Clashes =>
   context.service.store.preview(() => clashesAfter(context, change()));
 
-function clashesAfter(context: Context, { before, after }: EventChange): 0 | 1 | Clashes {
+function clashesAfter(context: Context, { before, after }: EventChange): 0 | Clashes {
   const occupied = after.filter(isOn);
   const own = new Set([...before, ...after].map(({ id }) => id));
   // If an event keeps its time, only the added clients or another trainer may not be free.
@@ -72,7 +72,6 @@ function clashesAfter(context: Context, { before, after }: EventChange): 0 | 1 |
     requests: datesWith(({ request }) => request !== undefined),
     unavailable: isSingle ? [] : datesWith(({ unavailable }) => unavailable !== undefined),
   };
-  if (isSingle && clashes.dates.length) return 1;
   return Object.values(clashes).some(({ length }) => length > 0) ? clashes : 0;
 }
 
@@ -111,20 +110,19 @@ function repeatedDates(context: Context, added: readonly Stored<Event>[]): reado
   return added.filter((event) => !event.trainer_id && known.has(textOf(event))).map(({ date }) => date);
 }
 
-function datesIn(clashes: unknown): readonly string[] {
-  if (flag(clashes)) return ['once'];
-  return Object.values(fieldsOf(clashes)).flatMap(idsOf);
-}
+/** Each clash with its kind: who knows that a client is busy may not know that the trainer is, too. */
+const listed = (clashes: unknown): readonly string[] =>
+  Object.entries(fieldsOf(clashes)).flatMap(([kind, found]) => idsOf(found).map((one) => `${kind} ${one}`));
 
 /**
  * Returns the clashes of a change if there are any that the trainer hasn't seen. Somebody else may have booked the time
  * since the app asked.
  */
-export function newClashes(request: Fields, context: Context, change: () => EventChange): 0 | 1 | Clashes {
+export function newClashes(request: Fields, context: Context, change: () => EventChange): 0 | Clashes {
   if (!('clashes_seen' in request)) return 0;
   const clashes = findClashes(context, change);
-  const seen = datesIn(request['clashes_seen']);
-  return datesIn(clashes).every((date) => seen.includes(date)) ? 0 : clashes;
+  const seen = listed(request['clashes_seen']);
+  return listed(clashes).every((clash) => seen.includes(clash)) ? 0 : clashes;
 }
 
 /** Warnings if the trainer has blocked this time, or isn't available then. */

@@ -6,8 +6,8 @@ import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
 /**
- * The service's reply: true if a single event clashes with another one, otherwise the dates of the clashes, under the keys
- * of `TEXTS`, and the names of busy clients in `busy_clients`.
+ * The service's reply: the dates of the clashes, under the keys of `TEXTS`, and the names of busy clients in `busy_clients`.
+ * Or just true if there is another event.
  */
 export type Clashes = unknown;
 
