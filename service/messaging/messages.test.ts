@@ -91,6 +91,12 @@ describe('messages', () => {
     assert.ok(performance.now() - start < 10_000);
   });
 
+  it('are listed with their first words, even if they begin with a picture', async () => {
+    const text = `<p><img src="https://example.com/${'a'.repeat(1000)}"></p><p>Only &lt; 3 km</p>`;
+    await owner.set('send_email', { subject: 'Run', text, clients: [self] });
+    assert.equal((await list(client, 'inbox'))[0]?.body_message, 'Only &lt; 3 km');
+  });
+
   it('repeat only the message that they answer', async () => {
     const reply = async (by: Visitor, text: string) => {
       const [row] = await list(by, 'inbox');
@@ -100,7 +106,7 @@ describe('messages', () => {
     await reply(owner, '<p>Yes</p>');
     await reply(client, '<p>Great</p>');
     const [latest] = await list(owner, 'inbox');
-    assert.equal(latest?.body_message, 'Hi. <p>Great</p><p>In reply to: Yes</p>');
+    assert.equal(latest?.body_message, 'Hi. Great  In reply to: Yes');
   });
 
   it('let a client accept a suggested time, which is then approved once', async () => {

@@ -29,10 +29,13 @@ function otherSide(context: Context, client_id: string): object {
   return { client_first: first, client_last: last, client_color: color };
 }
 
+/** Unlike `wordsOf`, this returns markup, and is fast enough for many messages with large pictures. */
+const withoutTags = (body: string) => body.replace(/<[^<>]*>/g, ' ').trim();
+
 /** Previews begin with the subject only if a client wrote it. Most messages from the business have the same one. */
 function previewOf({ from, subject, text: body, request }: Message): string {
   const isNamed = subject && (!body || (from === 'client' && !request));
-  return [isNamed && escapeText(subject), body.slice(0, PREVIEW)].filter(Boolean).join('. ');
+  return [isNamed && escapeText(subject), withoutTags(body).slice(0, PREVIEW)].filter(Boolean).join('. ');
 }
 
 function rowOf(context: Context, message: Stored<Message>): object {
@@ -68,7 +71,7 @@ function list(request: Fields, context: Context): object[] {
   const matchesQuery = searchTest(query);
   const searchedText = ({ client_id, subject, text: body }: Message) => {
     const client = context.clients.find(client_id);
-    return [client ? fullName(client) : '', subject, body.replace(/<[^<>]*>/g, ' ')].join(' ');
+    return [client ? fullName(client) : '', subject, withoutTags(body)].join(' ');
   };
   const found: object[] = [];
   for (const message of messages(context).all().reverse()) {
