@@ -281,6 +281,20 @@ describe('a series', () => {
     );
   });
 
+  it('lists clients separately even if they share a name and an email address', async () => {
+    const added: string[] = [];
+    for (const email of ['ray@example.com', 'ray@example.com', 'own@example.com']) {
+      const ray = { first: 'Ray', last: 'Ode', email, status: 'active' };
+      added.push((await owner.set('client', ray)).new_client.id);
+    }
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-14' };
+    const { id: event_id } = await save(owner, newClass({ ...repeat, description: 'Odes' }));
+    const { action_for_clients } = await owner.get('serie_check_clients', { event_id, clients: added });
+    const [father, son] = added;
+    const keys = [`Ray Ode (${father})`, `Ray Ode (${son})`, 'Ray Ode (own@example.com)'];
+    assert.deepEqual(Object.keys(action_for_clients), keys);
+  });
+
   it('shows names as text, not as markup', async () => {
     const named = { first: '<img src=x>', last: 'Eve', status: 'active' };
     const { id } = (await owner.set('client', named)).new_client;

@@ -142,8 +142,10 @@ function isOnlyOneWithClients(context: Context, event: Stored<Event>): boolean {
 /** The key of a client in `action_for_clients`: the name, with the email address or id if others share it. */
 function nameFor(context: Context, id: string, all: readonly string[]): string {
   const client = context.clients.get(id);
-  const isAlone = !all.some(
-    (other) => other !== id && fullName(context.clients.get(other)) === fullName(client),
-  );
-  return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
+  const namesakes = all
+    .map((other) => context.clients.get(other))
+    .filter((other) => other.id !== id && fullName(other) === fullName(client));
+  if (!namesakes.length) return markup`${fullName(client)}`;
+  const isOwnEmail = client.email && namesakes.every(({ email }) => email !== client.email);
+  return markup`${fullName(client)} (${isOwnEmail ? client.email : id})`;
 }
