@@ -96,8 +96,8 @@ export function keptPayments(context: Context, before: Invoice, lines: readonly 
 
 type SavedOrDraft = Invoice & { readonly id?: string };
 
-/** The payments for an invoice, each with the `part` that it uses. The total is what was `due` before any of them. */
-export function usedPayments(context: Context, invoice: SavedOrDraft, due = totalOf(invoice)) {
+/** The payments for an invoice, each with the `part` of `total` that it pays. Those assigned to the invoice come first. */
+export function usedPayments(context: Context, invoice: SavedOrDraft, total = totalOf(invoice)) {
   const items = new Set(invoice.lines.map(({ item_id }) => item_id));
   const accountFor = accounts(context);
   const forItems = payments(context).where(
@@ -110,19 +110,22 @@ export function usedPayments(context: Context, invoice: SavedOrDraft, due = tota
       invoicesWith(context, payment).every(({ id }) => id === invoice.id),
   );
   const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []);
-  return [...assigned, ...forItems].map((payment) => {
+  const used: (Stored<Payment> & { readonly part: number })[] = [];
+  let open = total;
+  for (const payment of [...assigned, ...forItems]) {
     const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
     const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
     const available = restIn(invoice) ?? addMoney(amountOf(payment), ...rests);
-    const part = Math.max(0, Math.min(due, available, amountOf(payment)));
-    due = addMoney(due, -part);
-    return { ...payment, part };
-  });
+    const part = Math.max(0, Math.min(open, available, amountOf(payment)));
+    open = addMoney(open, -part);
+    used.push({ ...payment, part });
+  }
+  return used;
 }
 
 /** How much of an invoice was paid, and how much is still pending. */
-export function paidOf(context: Context, invoice: SavedOrDraft, due?: number) {
-  const used = usedPayments(context, invoice, due);
+export function paidOf(context: Context, invoice: SavedOrDraft, total?: number) {
+  const used = usedPayments(context, invoice, total);
   const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));
   return { paid: sum(used.filter((one) => !isPending(one))), pending: sum(used.filter(isPending)) };
 }
