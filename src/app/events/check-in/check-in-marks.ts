@@ -9,25 +9,26 @@ export interface CheckIn extends ServerRecord {
   readonly photo_filename_webpath?: string | null;
   readonly color?: string | null;
   readonly checked_in: unknown;
+  /** The client didn't come. */
   readonly checked_out: unknown;
   /** How the booking was reconciled, as markup, or "" if it wasn't. */
   readonly settled?: string;
 }
 
-/** Who came, by booking id: "in", "out", or "" if not marked. */
+/** Whether clients came, by booking id: "attended", "missed", or "" if not marked. */
 export type Marks = Readonly<Record<string, string>>;
 
 /** Sets a mark, or removes it if it is already set. */
-export const mark = (marks: Marks, id: string, isIn: boolean): Marks => {
-  const set = isIn ? 'in' : 'out';
-  return { ...marks, [id]: marks[id] === set ? '' : set };
-};
+export const mark = (marks: Marks, id: string, set: string): Marks => ({
+  ...marks,
+  [id]: marks[id] === set ? '' : set,
+});
 
 export const marksOf = (rows: readonly CheckIn[]): Marks =>
   Object.fromEntries(
     rows.map((row) => [
       row.event_client_id,
-      isTrue(row.checked_in) ? 'in' : isTrue(row.checked_out) ? 'out' : '',
+      isTrue(row.checked_in) ? 'attended' : isTrue(row.checked_out) ? 'missed' : '',
     ]),
   );
 
@@ -35,5 +36,5 @@ export const marksOf = (rows: readonly CheckIn[]): Marks =>
 export const withMarks = (rows: readonly CheckIn[], marks: Marks): readonly CheckIn[] =>
   rows.map((row) => {
     const set = marks[row.event_client_id];
-    return row.settled ? row : { ...row, checked_in: set === 'in', checked_out: set === 'out' };
+    return row.settled ? row : { ...row, checked_in: set === 'attended', checked_out: set === 'missed' };
   });

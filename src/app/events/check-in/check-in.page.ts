@@ -137,14 +137,12 @@ export default class EventCheckInPage extends BasePage {
   }
 
   protected readonly signs = [
-    { isIn: false, icon: 'thumbs-down', label: ': not here' },
-    { isIn: true, icon: 'thumbs-up', label: ': here' },
+    { mark: 'missed', icon: 'thumbs-down', label: ': not here' },
+    { mark: 'attended', icon: 'thumbs-up', label: ': here' },
   ];
-  protected readonly isMarked = ({ event_client_id: id }: CheckIn, isIn: boolean) =>
-    this.edited.form()[id] === (isIn ? 'in' : 'out');
 
-  protected onCheckIn({ event_client_id: id }: CheckIn, isIn: boolean): void {
-    this.edited.form.update((marks) => mark(marks, id, isIn));
+  protected onCheckIn({ event_client_id: id }: CheckIn, set: string): void {
+    this.edited.form.update((marks) => mark(marks, id, set));
   }
 
   protected async openClientSelection(): Promise<void> {
