@@ -7,7 +7,7 @@ import type { Context } from '../core/context.ts';
 import { momentIn, secondsOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
+import { idOf, PAGE_SIZE, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { isNew, isSessionBooked, isToBook, messageFor, messages, ownTest, sideOf } from './message-record.ts';
@@ -63,9 +63,9 @@ function rowOf(context: Context, message: Stored<Message>): object {
  */
 function list(request: Fields, context: Context): object[] {
   const isSent = request['type'] === MessagingConstants.SENT_TYPE;
-  const client = idOf(request['client_id']);
+  const clientId = idOf(request['client_id']);
   const cursors = [request['last_message_id'], request['last_sms_id']];
-  const before = Math.min(...cursors.map((id) => momentOf(id) || Infinity));
+  const before = Math.min(...cursors.map((id) => Number(idOf(id) ?? Infinity)));
   const isOwn = ownTest(context);
   const query = text(request['query']);
   const matchesQuery = searchTest(query);
@@ -79,7 +79,7 @@ function list(request: Fields, context: Context): object[] {
     const isMatch =
       Number(message.id) < before &&
       (message.from === sideOf(context)) === isSent &&
-      (client ? message.client_id === client : !isSent || !message.isReminder) &&
+      (clientId ? message.client_id === clientId : !isSent || !message.isReminder) &&
       isOwn(message) &&
       (!query || matchesQuery(searchedText(message)));
     if (isMatch) found.push(rowOf(context, message));
