@@ -166,12 +166,8 @@ test('an empty business can sell, train, collect a payment and write an invoice'
   await button(page, 'Add').last().click();
   await button(page, 'Save').last().click();
   await button(page, /Invoice #1001/).click();
-  const invoice = page.locator('app-invoice-details-component');
-  await invoice.getByRole('button', { name: 'Actions' }).click();
-  await page.getByRole('menuitem', { name: 'Assign payment' }).click();
-  await page.getByRole('radio').check();
-  await button(page, 'Assign').click();
-  await expect(invoice).toContainText('Amount dueAUD 0.00');
+  // The payment was for exactly this package.
+  await expect(page.locator('app-invoice-details-component')).toContainText('Amount dueAUD 0.00');
 
   await signIn('tess@example.com');
   const home = page.locator('app-dashboard-client');

@@ -6,7 +6,8 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isBilling, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { hasFailed, isPending, ledgerOf, payments, received } from '../finances/ledger.ts';
+import { paidItems } from '../finances/paid-items.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
@@ -88,8 +89,9 @@ export function invoicesWith(context: Context, { id, item_id }: Stored<Payment>)
 /** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
 export function keptPayments(context: Context, before: Invoice, lines: readonly InvoiceLine[]): string[] {
   const has = (all: readonly InvoiceLine[], id: string) => all.some(({ item_id }) => item_id === id);
+  const items = paidItems(ledgerOf(context, before.client_id));
   return before.payment_ids.filter((id) => {
-    const item = payments(context).find(id)?.item_id;
+    const item = payments(context).find(id)?.item_id ?? items.get(id);
     return !item || has(lines, item) || !has(before.lines, item);
   });
 }

@@ -16,6 +16,7 @@ import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { paidItems } from '../finances/paid-items.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { billableRows, invoiceItems } from './billable.ts';
@@ -23,6 +24,7 @@ import {
   withCurrentItems,
   currentInvoice,
   invoiceByNumber,
+  invoicesWith,
   keptPayments,
   paidOf,
   contentOf,
@@ -95,6 +97,24 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
   return without === owing() ? {} : { owing_without: without };
 }
 
+/** The payments recorded by hand for the items of a new invoice, such as cash at a sale, unless another invoice uses them. */
+function recordedPayments(
+  context: Context,
+  { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
+): readonly string[] {
+  const others = invoices(context)
+    .where((other) => other.client_id === client_id)
+    .map(withCurrentItems(context));
+  // While another invoice is open, the money may have been for that one.
+  if (others.some((other) => paidOf(context, other).paid < totalOf(other))) return [];
+  const ledger = ledgerOf(context, client_id);
+  const items = paidItems(ledger);
+  const isListed = (id: string) => lines.some(({ item_id }) => item_id === items.get(id));
+  return ledger.payments
+    .filter((payment) => !payment.item_id && isListed(payment.id) && !invoicesWith(context, payment).length)
+    .map(({ id }) => id);
+}
+
 function save(request: Fields, context: Context): object | undefined {
   const before = request['invoice_id'] ? currentInvoice(context, request['invoice_id']) : undefined;
   const draft = { ...readDraft(request, context, before), saved: Number(context.service.store.nextId()) };
@@ -126,7 +146,7 @@ function save(request: Fields, context: Context): object | undefined {
     ...draft,
     number,
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
-    payment_ids: [],
+    payment_ids: recordedPayments(context, draft),
     is_sent_mail: 0,
     send_at,
   });
@@ -236,7 +256,7 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: before ? keptPayments(context, before, draft.lines) : [],
+    payment_ids: before ? keptPayments(context, before, draft.lines) : recordedPayments(context, draft),
     ...(before && pick(before, 'id', 'payment_rests')),
     // Saving it will update the business's details.
     saved: Infinity,

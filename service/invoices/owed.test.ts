@@ -245,6 +245,9 @@ for (const type of ['card', 'cash'])
       return rows.map(({ is_paid = 0 }) => is_paid);
     };
     assert.deepEqual([await paid('products'), await paid('packages')], [[0], [1]]);
+    const [{ id }] = await owner.get('client_invoice_packages', { cid: client_id });
+    const iid = await bill([{ type: 'package', id, description: 'Term', charge: owing }]);
+    assert.equal((await find(iid)).status, 'Paid');
   });
 
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
