@@ -153,7 +153,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
 
   await act(page, name, 'Edit');
   const form = page.locator('app-package-edit-component');
-  await form.getByLabel('Package name').fill('Ten with Maya');
+  await form.getByLabel('Package name').fill(`${name} with Maya`);
   await form.getByRole('switch', { name: /^Set this package to expire/ }).check();
   await expect(form.getByRole('switch', { name: /^Automatically renew/ })).toBeDisabled();
   await form.getByRole('button', { name: 'Save' }).click();
