@@ -50,3 +50,18 @@ for (const [kind, add] of SALES)
     await owner.remove('client_charge', charge_id);
     assert.deepEqual(await costs(), []);
   });
+
+it('names the package that will pay for a class, unless the class is invoiced', async () => {
+  const credits = { package_name: 'Trial', count_sessions: 0, count_classes: 1, owing: 0 };
+  await sell('package', { custom_fields: credits });
+  for (const date of ['2026-03-11', '2026-03-12'])
+    await save(owner, newClass({ date, class_rate: 30, clients: [client_id] }));
+  const offered = (): Promise<{ id: string; covered_by?: string }[]> =>
+    owner.get('client_invoice_events', { client_id, invoiced_filter: 'all' });
+  const names = async () => (await offered()).map(({ covered_by }) => covered_by);
+  assert.deepEqual(await names(), ['Trial', undefined]);
+  const [first] = await offered();
+  const line = { type: 'event', id: first?.id, description: 'Circuit', charge: 30 };
+  await owner.set('invoice', { client_id, invoice_charges: [line] });
+  assert.deepEqual(await names(), [undefined, 'Trial']);
+});

@@ -1,6 +1,7 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
+import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -10,6 +11,7 @@ import type { Fields } from '../core/values.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, receivedIn } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
+import { nameOf } from '../packages/records.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 
@@ -52,20 +54,28 @@ function clientIn(request: Fields, context: Context): string {
   return id;
 }
 
-/** Returns a page of items to bill a client for, the invoices that have them, and whether they are paid. */
+/**
+ * Returns a page of items to bill a client for, the invoices that have them, whether they are paid, and the package or
+ * membership that will pay for them unless they are invoiced.
+ */
 export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
     const clientId = clientIn(request, context);
     const found = billableOf(context, clientId, type).filter((item) => matchesFilters(item, request));
     const paid = paidCharges(context, clientId);
+    const payers = expectedFamilyPayers(context, clientId);
     return pageOf(sortItems(found, request, context), request).map(
-      ({ id, row, price, charge_id, invoiced }) => ({
-        id,
-        ...row(price),
-        ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
-        ...(invoiced !== undefined && { invoiced }),
-      }),
+      ({ id, row, price, charge_id, invoiced }) => {
+        const payer = payers.get(id);
+        return {
+          id,
+          ...row(price),
+          ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
+          ...(payer && { covered_by: nameOf(payer) }),
+          ...(invoiced !== undefined && { invoiced }),
+        };
+      },
     );
   };
 

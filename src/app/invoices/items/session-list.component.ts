@@ -34,8 +34,8 @@ export class SessionList extends BillableTab {
     if (filter) this.#filter.set(filter);
   }
 
-  protected show({ date, time, category, location, clients, cost }: ServerRecord) {
-    const facts = { Category: category, Location: location, Client: clients };
+  protected show({ date, time, category, location, clients, covered_by, cost }: ServerRecord) {
+    const facts = { Category: category, Location: location, Client: clients, 'Covered by': covered_by };
     return {
       title: `${String(date)} ${String(time)}`,
       amount: this.#price.transform(cost as string),
