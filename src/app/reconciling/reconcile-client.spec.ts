@@ -270,6 +270,7 @@ describe('an event being reconciled', () => {
       ['Package + Membership', 'Package + Membership', { packages: PACKAGES, memberships: MEMBERSHIPS }],
       ['Package', 'Package', { packages: PACKAGES }],
       ['$20', '', { packages: PACKAGES, pays_money: 1 }],
+      ['$20', '', { packages: PACKAGES, memberships: MEMBERSHIPS, pays_money: 1 }],
       ['$20', '', {}],
     ];
     for (const [text, withoutPrices, values] of cases) {

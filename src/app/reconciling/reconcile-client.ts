@@ -33,6 +33,7 @@ export interface ReconcileClient extends Spot {
   readonly in_credit: number;
   readonly booked_paid: boolean;
   readonly is_reconciled: boolean;
+  readonly pays_money: boolean;
   /** Amount paid when the client was reconciled. */
   readonly payment_added: number;
   /** The ids of the client's latest payments. */

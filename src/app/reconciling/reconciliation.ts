@@ -79,7 +79,7 @@ export function toReconciliation(
 function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileClient {
   const [sentCharge, client_balance] = [readDecimal(sent.charged), readDecimal(sent.client_balance)];
   const [isBooked, is_reconciled] = [isTrue(sent.is_booked), isTrue(sent.is_reconciled)];
-  const booked_paid = isTrue(sent.booked_paid);
+  const [booked_paid, pays_money] = [isTrue(sent.booked_paid), isTrue(sent.pays_money)];
   const held = (services: Rows | undefined): readonly object[] =>
     booked_paid ? [] : Object.values(services ?? {});
   const packages = held(sent.packages).map((service) => new ClientPackageModel(service));
@@ -91,7 +91,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
   const isNamed = Boolean(named.client_package_id || named.client_membership_id);
   // The default credit comes first. With both kinds, the trainer chooses.
   const hasBothKinds = packages.length > 0 && memberships.length > 0;
-  const usesDefault = !is_reconciled && !isNamed && !isTrue(sent.pays_money) && !hasBothKinds;
+  const usesDefault = !is_reconciled && !isNamed && !pays_money && !hasBothKinds;
   const client_package_id = (usesDefault && packages[0]?.id) || named.client_package_id;
   const membership_owing_id = (usesDefault && memberships[0]?.id) || named.client_membership_id;
   const [use_package, use_membership] = [Boolean(client_package_id), Boolean(membership_owing_id)];
@@ -103,6 +103,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     in_credit: readDecimal(sent.in_credit),
     booked_paid,
     is_reconciled,
+    pays_money,
     payment_added: readDecimal(sent.payment_added),
     packages,
     memberships,

@@ -14,7 +14,8 @@ export function statusText(
   if (client.booked_package) return 'Package';
   if (client.booked_membership) return 'Membership';
   if (client.booked_paid) return price ? eventPrice : '';
-  if (client.packages.length && client.memberships.length) return 'Package + Membership';
+  if (!client.pays_money && client.packages.length && client.memberships.length)
+    return 'Package + Membership';
   if (client.use_package) return 'Package';
   if (client.use_membership) return 'Membership';
   return price?.(client.charged ?? 0) ?? '';
