@@ -6,7 +6,7 @@ import { registration } from './accounts/register.ts';
 import { rememberedAccounts } from './accounts/remembered.ts';
 import { assessmentCodes } from './assessments/assessments.ts';
 import { timeSlotArea } from './availability/time-slots.ts';
-import { askAboutBookings, bookingsUnpaidAfter } from './booking-payments/membership-bookings.ts';
+import { askAboutBookings, bookingsUnpaidAfter } from './booking-payments/unpaid-bookings.ts';
 import { clientBooking } from './bookings/client-booking.ts';
 import { clientCancelling } from './bookings/client-cancelling.ts';
 import { clientSessions } from './bookings/client-sessions.ts';
@@ -173,7 +173,7 @@ export const areas: readonly Area[] = [
   nutritionPlanCodes,
   oneClientMessaging,
   ownExerciseCodes,
-  packagesOfClients,
+  packagesOfClients({ askAboutBookings }),
   passwords,
   pastPayments,
   paymentCategoryCodes,

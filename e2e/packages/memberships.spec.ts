@@ -388,7 +388,7 @@ test("cancelling a membership lists the bookings that it won't pay for", async (
   await openMembershipsOf(page, 'Eve Booked');
   await act(page, 'Cancel');
   const question = page.locator('ion-alert');
-  await expect(question).toContainText(/the membership won't pay for them:\s*Next week, .*6:00 PM/);
+  await expect(question).toContainText(/have to be paid for in another way:\s*Next week, .*6:00 PM/);
   await page.getByRole('button', { name: 'Accept', exact: true }).click();
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   const { event_clients } = await read(owner, unpaid);

@@ -165,6 +165,8 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
 
   await act(page, name, 'Cancel');
   await answer(page, 'Yes');
+  await expect(page.getByText('have to be paid for in another way')).toBeVisible();
+  await answer(page, 'Cancel package');
   await expect(page.getByText('Package has been successfully cancelled')).toBeVisible();
   await expect(held).toHaveCount(0);
 

@@ -58,8 +58,8 @@ function chargedUntil(holding: ClientMembership, today: string): string {
   return holding.owing > 0 && last > today && !isPausedOn(holding, today) ? last : '';
 }
 
-interface OfEvents {
-  /** Wraps changes after which a membership may no longer pay for bookings. */
+export interface OfEvents {
+  /** Wraps changes after which a package or membership may no longer pay for bookings. */
   readonly askAboutBookings: (change: Handler) => Handler;
   readonly bookingsUnpaidAfter: (
     context: Context,

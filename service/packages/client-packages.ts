@@ -17,6 +17,7 @@ import { fieldsOf, flag, limitOf, longText, momentOf, parsePrice, text } from '.
 import type { Fields } from '../core/values.ts';
 import { amountOwed, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
+import type { OfEvents } from './client-memberships.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, updatePackages, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
@@ -27,7 +28,7 @@ import { renewsIfRestored } from './renewal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
-export const packagesOfClients: Area = {
+export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAboutBookings'>): Area => ({
   daily: updatePackages,
   codes: {
     client_packages: {
@@ -80,11 +81,13 @@ export const packagesOfClients: Area = {
           const count = limitOf(request['credits_count']);
           return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
         }),
-        cancel: changing((_request, context, holding) => {
-          if (isInParts(holding)) context.requireRight(TAKES_MONEY);
-          const cancelled_on = timeOf(context.now);
-          return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
-        }),
+        cancel: askAboutBookings(
+          changing((_request, context, holding) => {
+            if (isInParts(holding)) context.requireRight(TAKES_MONEY);
+            const cancelled_on = timeOf(context.now);
+            return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
+          }),
+        ),
         delete: (request, context) => {
           const holding = recordFor(context, clientPackages, request['package_client_id']);
           if ((isRunning(holding) && isRenewedByCard(holding)) || isInParts(holding))
@@ -112,7 +115,7 @@ export const packagesOfClients: Area = {
       }),
     },
   },
-};
+});
 
 /** Checks `renew` too, as a used-up package keeps its `renewal_payments`. */
 const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew && renewal_payments;

@@ -376,6 +376,19 @@ describe('packages', () => {
     assert.equal(await money(payer), '369.91 369.91');
   });
 
+  it("list the bookings that they won't pay for once they are cancelled", async () => {
+    await assign({}, { count_classes: 2 });
+    const [held] = await loadHoldings('client_packages');
+    const clients = [client_id];
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients }));
+    await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id: held?.id } } });
+    await save(owner, newClass({ date: '2026-03-19', clients }));
+    assert.deepEqual((await manage('cancel', { ask_booked: 1 })).booked, [
+      'Circuit, Thu 19 Mar 2026, 6:00 PM',
+    ]);
+    assert.equal((await manage('cancel', { ask_booked: 0 })).success, true);
+  });
+
   it('show the name that they were given for a client', async () => {
     await assign({}, { package_name: 'Welcome back' });
     const [sold] = await loadHoldings('client_packages');

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { bookingsUnpaidAfter } from '../booking-payments/membership-bookings.ts';
+import { bookingsUnpaidAfter } from '../booking-payments/unpaid-bookings.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, removeBookings } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';

@@ -6,7 +6,7 @@ import { counted, firstOf } from '@core/records/texts';
 /** How many bookings are listed. */
 const NAMED = 6;
 
-const UNPAID = "These bookings will still go ahead, but the membership won't pay for them:";
+const UNPAID = 'These bookings will still go ahead, but have to be paid for in another way:';
 
 const noteUnder =
   (heading: string) =>
@@ -29,7 +29,7 @@ export const deletionNote = (booked: readonly string[] = []): string =>
 const bookingLines = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');
 
-/** Returns a `questionIn` that asks about upcoming bookings which the membership would no longer pay for. */
+/** Returns a `questionIn` that asks about upcoming bookings which the package or membership would no longer pay for. */
 export const unpaidQuestion =
   (header: string, yes: string) =>
   ({ booked }: ServerRecord): WriteQuestion | null =>
@@ -38,7 +38,7 @@ export const unpaidQuestion =
           header,
           message: bookingLines(UNPAID, booked as readonly string[]),
           yes,
-          no: 'Cancel',
+          no: 'Go back',
           yesFields: { ask_booked: 0 },
         }
       : null;

@@ -5,7 +5,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { PackageModel } from '@app/catalogue/package.model';
 import type { ClientPackageModel } from './client-package.model';
-import { keptBookingsNote } from './kept-bookings';
+import { keptBookingsNote, unpaidQuestion } from './kept-bookings';
 
 /** The kind of credits that a request is about. */
 const eventType = (isClasses: boolean) =>
@@ -41,7 +41,9 @@ export class PackageService extends BaseDataService {
     this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, { renew, collect_pay_for_auto_renew: collects });
   readonly saveCredit = (id: string, credits_count: number, isClasses: boolean) =>
     this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, { event_type: eventType(isClasses), credits_count });
-  readonly cancelClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_CANCEL_MODE);
+  /** `ask_booked: 1` returns the bookings that it would no longer pay for, if there are any, instead of cancelling it. */
+  readonly cancelClientPackage = (id: string, fields?: ServerRecord) =>
+    this.#manage(id, PackageModel.MANAGE_CANCEL_MODE, fields);
   readonly deleteClientPackage = (id: string) =>
     asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));
   /** Requires a new expiry date if the old one has passed. */
@@ -57,9 +59,10 @@ export class PackageService extends BaseDataService {
       "you'll then have to delete the Package from within the 'History' tab</b>";
     const cancelled = await this.#writes.runWrite({
       ask: { header: 'Cancel package', message },
-      send: () => this.cancelClientPackage(id),
+      send: (answers) => this.cancelClientPackage(id, { ask_booked: 1, ...answers }),
       ok: 'Package has been successfully cancelled',
       refused: 'Unable to cancel this package',
+      questionIn: unpaidQuestion('Cancel package', 'Cancel package'),
     });
     return cancelled !== null;
   }

@@ -1,7 +1,6 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
@@ -9,18 +8,20 @@ import type { Booking } from '../events/event-record.ts';
 import { upcomingBookings } from '../packages/credits.ts';
 import { useOf } from '../packages/pay-with-credits.ts';
 import { findPeriod } from '../packages/period-requests.ts';
-import { clientMemberships } from '../packages/records.ts';
-import type { ClientMembership, CreditUse } from '../packages/records.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import type { CreditUse, Holding } from '../packages/records.ts';
 import { expectedFamilyPayers } from './default-payer.ts';
 
-const membershipIn = ({ membership_client_id, membership_period_id }: Fields, context: Context) =>
-  clientMemberships(context).find(membership_client_id) ??
-  findPeriod(context, clientMemberships, membership_period_id)?.holding;
+const holdingIn = (request: Fields, context: Context): Holding | undefined =>
+  clientPackages(context).find(request['package_client_id']) ??
+  clientMemberships(context).find(request['membership_client_id']) ??
+  findPeriod(context, clientMemberships, request['membership_period_id'])?.holding;
 
-type Membership = Stored<ClientMembership>;
-
-/** The bookings that a membership is expected to pay for. Most have no credit yet, such as those of a weekly class. */
-function expectedUses(context: Context, { id, client_id }: Membership): readonly CreditUse[] {
+/**
+ * The bookings that a package or membership is expected to pay for. Most have no credit yet, such as those of a weekly
+ * class.
+ */
+function expectedUses(context: Context, { id, client_id }: Holding): readonly CreditUse[] {
   const payers = expectedFamilyPayers(context, client_id);
   const memberOf = (booking: Booking) => (booking.client_id === client_id ? undefined : booking.client_id);
   return events(context)
@@ -33,29 +34,25 @@ function expectedUses(context: Context, { id, client_id }: Membership): readonly
 }
 
 /**
- * Names the upcoming bookings that a membership would no longer pay for after this change, earliest first: "Yoga, Thu 5
- * Mar 2026, 10:00 AM"
+ * Names the upcoming bookings that a package or membership would no longer pay for after this change, earliest first:
+ * "Yoga, Thu 5 Mar 2026, 10:00 AM"
  */
-export function bookingsUnpaidAfter(
-  context: Context,
-  membership: Membership,
-  change: () => unknown,
-): string[] {
-  const before = expectedUses(context, membership);
+export function bookingsUnpaidAfter(context: Context, holding: Holding, change: () => unknown): string[] {
+  const before = expectedUses(context, holding);
   const after = context.service.store.preview(() => {
     change();
-    return expectedUses(context, membership);
+    return expectedUses(context, holding);
   });
   const isPaid = ({ event_id, client_id }: CreditUse) =>
     after.some((use) => use.event_id === event_id && use.client_id === client_id);
   return upcomingBookings({ uses: before.filter((use) => !isPaid(use)) }, timeOf(context.now));
 }
 
-/** With `ask_booked`, returns these bookings, if there are any, instead of changing the membership. */
+/** With `ask_booked`, returns these bookings, if there are any, instead of making the change. */
 export const askAboutBookings =
   (change: Handler): Handler =>
   (request, context) => {
-    const membership = flag(request['ask_booked']) ? membershipIn(request, context) : undefined;
-    const booked = membership ? bookingsUnpaidAfter(context, membership, () => change(request, context)) : [];
+    const holding = flag(request['ask_booked']) ? holdingIn(request, context) : undefined;
+    const booked = holding ? bookingsUnpaidAfter(context, holding, () => change(request, context)) : [];
     return booked.length ? { error: 'Some of it is booked.', booked } : change(request, context);
   };
