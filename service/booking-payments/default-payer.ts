@@ -22,7 +22,7 @@ export const invoicesFor = (context: Context, { id }: Booking) =>
 /** The credits that could pay for a spot. Invoiced spots use none, as clients pay for them through the invoice. */
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
   takesCredits(event) && !invoicesFor(context, booking).length
-    ? heldFor(context, booking.client_id, event, true)
+    ? heldFor(context, booking.client_id, event, booking)
     : [];
 
 /**

@@ -3,7 +3,7 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { defaultPriceOf, isFree } from '../events/event-record.ts';
-import type { Event } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
@@ -58,9 +58,9 @@ export function heldFor(
   context: Context,
   clientId: string,
   event: Stored<Event>,
-  isBooked = false,
+  booking?: Booking,
 ): readonly Credit[] {
-  const offers = creditsFor(context, clientId, event, isBooked);
+  const offers = creditsFor(context, clientId, event, booking);
   if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
   const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
     client_package_id

@@ -34,7 +34,7 @@ export function settle<T extends Booking>(
 ): T {
   const { client_package_id, client_membership_id, charged } = cost;
   // In this order, nothing has changed if the credit is refused.
-  takeCredit(context, booking.client_id, cost, event, isRestored);
+  takeCredit(context, booking.client_id, { ...booking, ...cost }, event, isRestored);
   if (!isSamePayer(booking, cost)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
   const charge_id = charge(context, event, booking, charged);

@@ -29,7 +29,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
   const offerFor = (client: string): object => {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };
-    const credits = creditsFor(context, client, requested, booking !== undefined);
+    const credits = creditsFor(context, client, requested, booking);
     const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
     const proposed = isKept ? used : (credits[0] ?? used);
     const offers = credits.map(({ name, left, renewal, ...payer }) => {

@@ -3,6 +3,7 @@ import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Renewal } from '../packages/renewal.ts';
@@ -40,6 +41,8 @@ const NEW_BOOKING = {
 export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly id: string;
   readonly client_id: string;
+  /** "yyyy-MM-dd HH:mm:ss". Older bookings lack it. */
+  readonly booked_on?: string;
   /** The price before the event was cancelled, which applies again if it is reinstated. */
   readonly suspended_cost?: number;
   /** The event's price when the client booked online, if it has changed since. This client doesn't pay more. */
@@ -125,16 +128,14 @@ export const newEvent = (values: Partial<Event> & Pick<Event, 'date' | 'duration
   ...values,
 });
 
-/** Reuses the id of the client's former booking, if any, as invoices refer to it. */
-export const newBooking = (
-  context: Context,
-  client_id: string,
-  former: readonly Booking[] = [],
-): Booking => ({
-  ...NEW_BOOKING,
-  id: former.find((booking) => booking.client_id === client_id)?.id ?? context.service.store.nextId(),
-  client_id,
-});
+/** A client's former booking, if any, keeps its id, as invoices refer to it, and the time when it was made. */
+export const newBooking = (context: Context, client_id: string, former: readonly Booking[] = []): Booking => {
+  const { id, booked_on } = former.find((booking) => booking.client_id === client_id) ?? {
+    id: context.service.store.nextId(),
+    booked_on: timeOf(context.now),
+  };
+  return { ...NEW_BOOKING, id, client_id, ...(booked_on && { booked_on }) };
+};
 
 export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
   one.date < other.date ? -1 : one.date > other.date ? 1 : 0;

@@ -38,16 +38,23 @@ interface BookedEvent {
   readonly session_type_id: string;
 }
 
+/** What is known of a booking that was made already. */
+interface Booked {
+  readonly booked_on?: string;
+}
+
 const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted === 1;
 
 /**
- * A package or membership that was cancelled still pays for earlier events. For spots that are booked already, a membership
- * also pays with the credits of the periods that it has charged.
+ * A package or membership that was cancelled still pays for earlier events. A membership also pays for bookings made until
+ * then, with the credits of the periods that it has charged.
  */
-function isValid(holding: Holding, event: BookedEvent, isBooked: boolean): boolean {
+function isValid(holding: Holding, event: BookedEvent, booking?: Booked): boolean {
   if (isDeleted(holding)) return false;
-  if (holding.type !== 'cancelled' || event.date < (holding.cancelled_on ?? '')) return true;
-  if (!isBooked || !('membership_id' in holding)) return false;
+  const { type, cancelled_on = '' } = holding;
+  if (type !== 'cancelled' || event.date < cancelled_on) return true;
+  const isEarlier = booking && (booking.booked_on ?? '') <= cancelled_on;
+  if (!isEarlier || !('membership_id' in holding)) return false;
   const use = { ...event, event_id: event.id };
   return stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use);
 }
@@ -60,7 +67,7 @@ export function creditsFor(
   context: Context,
   clientId: string,
   event: BookedEvent,
-  isBooked = false,
+  booking?: Booked,
 ): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
   // Memberships come first, as their credits only last for a week or month.
@@ -68,7 +75,7 @@ export function creditsFor(
     'package_id' in holding && isRunning(holding) ? (holding.expiry_date ?? '9') : '';
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
-    .filter((holding) => isShared(holding) && isValid(holding, event, isBooked))
+    .filter((holding) => isShared(holding) && isValid(holding, event, booking))
     .toSorted((a, b) => endOf(a).localeCompare(endOf(b)))
     .map((holding) => {
       const renewal = 'package_id' in holding ? renewalOf(context, holding, event.is_class === 1) : null;
@@ -107,7 +114,7 @@ export const paidWith = (holding: Holding): PaidWith => ({
 export function takeCredit(
   context: Context,
   clientId: string,
-  booking: PaidWith,
+  booking: PaidWith & Booked,
   event: BookedEvent,
   isRestored = false,
 ): void {
@@ -115,7 +122,8 @@ export function takeCredit(
   if (!holding) return;
   const isTheirs = onAccountOf(context, clientId)(holding);
   if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
-  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event, true))) throw refuse(ENDED);
+  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event, booking)))
+    throw refuse(ENDED);
   if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
   const member = holding.client_id === clientId ? undefined : clientId;
   saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);

@@ -38,7 +38,7 @@ function servicesFor(context: Context, event: Stored<Event>) {
   const writePackage = packageWriter(context);
   const writeMembership = membershipWriter(context, event.date.slice(0, 10));
   return (booking: Booking) => {
-    const credits = creditsFor(context, booking.client_id, event, true);
+    const credits = creditsFor(context, booking.client_id, event, booking);
     const offers = [...credits, payerOf(context, event, booking)];
     const holdings = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {

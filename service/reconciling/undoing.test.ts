@@ -243,6 +243,21 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
     0,
     cancelBeforeReconciling('membership'),
   ],
+  'classes are booked after cancelling a membership with credits left': [
+    -150,
+    0,
+    async (one) => {
+      const membership_client_id = await one.sell('membership', { ...WEEKLY, count_classes: 5 });
+      const date = '2026-03-12';
+      const { id: earlier } = await save(owner, newClass({ date, time: '07:00', clients: [one.id] }));
+      await one.ok('membership_management', { membership_client_id, mode: 'cancel' });
+      today = '2026-03-11';
+      const { id: later } = await save(owner, newClass({ date, time: '08:00', clients: [one.id] }));
+      const own = [await one.book(''), await one.book('', '10:00')];
+      for (const event_id of [earlier, later, ...own]) await one.ok('finish_event_reconcile', { event_id });
+      today = '2026-03-10';
+    },
+  ],
   'a booking paid with a package that was cancelled since is reconciled again': [
     -90,
     0,

@@ -81,9 +81,7 @@ function serviceSold(
   );
   if (membership) {
     const end = () => {
-      // It still pays for events before the refunded period.
-      const cancelled_on = membership.periods.find(isSold)?.from ?? '';
-      const ended = { type: 'cancelled', cancelled_on, ...NO_PAUSE } as const;
+      const ended = { type: 'cancelled', cancelled_on: timeOf(context.now), ...NO_PAUSE } as const;
       const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
       const isRefunded = (period: PaymentPeriod) => isSold(membership) || isSold(period);
       saveMembership(context, membership, {
