@@ -22,6 +22,7 @@ import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { paidWith, currentlyPaying, creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
+import type { Holding } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { chargeFor } from './decision.ts';
@@ -37,9 +38,10 @@ function payerOf(context: Context, event: Stored<Event>, booking: Booking): Paid
 function servicesFor(context: Context, event: Stored<Event>) {
   const writePackage = packageWriter(context);
   const writeMembership = membershipWriter(context, event.date.slice(0, 10));
-  return (booking: Booking) => {
+  return (booking: Booking, expected: Holding | undefined) => {
     const credits = creditsFor(context, booking.client_id, event, booking);
-    const offers = [...credits, payerOf(context, event, booking)];
+    // The app suggests the first one.
+    const offers = [expected ? paidWith(expected) : FREE, ...credits, payerOf(context, event, booking)];
     const holdings = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
       packages: holdings.flatMap((service) => {
@@ -105,7 +107,7 @@ function entryWriter(
       booked_paid: booked_paid ? 1 : 0,
       client_package_id,
       membership_owing_id,
-      ...servicesOf(booking),
+      ...servicesOf(booking, payers.get(booking.id)),
       pays_money: payers.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),

@@ -225,8 +225,9 @@ describe('a spot paid with a credit', () => {
     count_classes: number,
     owing = 0,
     expiry_date_ts: number | null = null,
+    at = 0,
   ): Promise<string> => {
-    const [service] = await owner.get(`services_${kind}s`);
+    const service = (await owner.get(`services_${kind}s`))[at];
     const credits = {
       count_classes,
       count_sessions: 0,
@@ -316,6 +317,20 @@ describe('a spot paid with a credit', () => {
     assert.equal(client_package_id, packages[0]?.id);
     const left = packages.map(({ count_classes_leave }) => count_classes_leave);
     assert.deepEqual(left, [-1, 3, 4, 5]);
+  });
+
+  it('suggests the package that the class allows, not the one that expires first', async () => {
+    client_id = (await owner.set('client', { first: 'Amy', last: 'Only', status: 'active' })).new_client.id;
+    await sell('package', 5, 0, Date.UTC(2026, 2, 20) / 1000);
+    const allowed = await sell('package', 5, 0, null, 1);
+    const restrict_booking_package_ids = [(await owner.get('services_packages'))[1].id];
+    const only = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids };
+    const held = newClass({ date: '2026-03-10', clients: [client_id], ...only });
+    const { id: event_id } = await save(owner, held);
+    const { packages } = await entryOf(event_id);
+    await owner.set('finish_event_reconcile', { event_id });
+    const { client_package_id } = await entryOf(event_id);
+    assert.deepEqual([packages[0]?.id, client_package_id], [allowed, allowed]);
   });
 
   it('costs nothing in a free class, and uses no credit', async () => {
