@@ -40,19 +40,18 @@ function cancelBookings(request: Fields, context: Context): object {
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
   const noteFor = refundNotes(context, [event]);
-  removeBookings(
-    context,
-    event,
-    event.bookings.filter(({ client_id }) => gone.includes(client_id)),
-    // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
-    (booking) => refunded.includes(booking.client_id) || !refundFor(context, event, booking),
-  );
+  const bookings = event.bookings.filter(({ client_id }) => gone.includes(client_id));
+  // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
+  const free = bookings
+    .filter((booking) => refunded.includes(booking.client_id) || !refundFor(context, event, booking))
+    .map(({ client_id }) => client_id);
+  removeBookings(context, event, bookings, ({ client_id }) => free.includes(client_id));
   if (!flag(request['update_invoices'])) keepInvoiceLines(context, [event]);
   const toNotify = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
     ? notify(context, event, toNotify, {
         says: BOOKING_CANCELLED,
-        moreFor: (id) => (refunded.includes(id) ? noteFor(id) : ''),
+        moreFor: (id) => (free.includes(id) ? noteFor(id) : ''),
         isImportant: true,
       })
     : [];

@@ -393,14 +393,17 @@ it('tells clients who lose a class what they get back', async () => {
     const all = { clients: [], editmode: 'all', not_update_future_clients: true };
     await save(owner, unchangedEvent(event, { ...all, notify_clients: 1, notify_clients_ids: [self] }));
   };
-  const cancelUnpaid = async (event_id: string) => {
+  const leave = async (event_id: string) => client?.set('client_cancel_class_booking', { event_id });
+  const remove = (event_id: string) =>
+    set('event_cancel_booking_clients', { event_id, clients_ids: [self], notify: true });
+  const unpaid = (end: (event_id: string) => Promise<unknown>) => async (event_id: string) => {
     const { bookings } = events(context).get(event_id);
     const isTheirs = ({ item_id }: Payment) => bookings.some(({ id }) => id === item_id);
     for (const { id } of payments(context).where(isTheirs))
       payments(context).change(id, { status: 'pending' });
     const { refund_notification } = await client?.get('client_booking_cancellation_data', { event_id });
     assert.equal(refund_notification, '$20.00 will not be collected from your account.');
-    await client?.set('client_cancel_class_booking', { event_id });
+    await end(event_id);
   };
   const removeSeries = (eid: string) => blind.set('delete_event_and_future_classes', { eid });
   assert.deepEqual(
@@ -410,8 +413,9 @@ it('tells clients who lose a class what they get back', async () => {
       await ended(withCredit, removeCancelled),
       await ended(withCard, cancel({})),
       await ended(withCard, (id) => owner.remove('event', id)),
-      await ended(withCard, async (event_id) => client?.set('client_cancel_class_booking', { event_id })),
-      await ended(withCard, cancelUnpaid),
+      await ended(withCard, leave),
+      await ended(withCard, unpaid(leave)),
+      await ended(withCard, unpaid(remove)),
       await ended(withCard, removeClient),
       await ended(withCredit, removeClient),
       await ended(withCard, removeSeries, withBalance),
@@ -423,6 +427,7 @@ it('tells clients who lose a class what they get back', async () => {
       'You get back $20.00 as credit.',
       'You get back $20.00.',
       'You get back $20.00.',
+      '$20.00 will not be collected from your account.',
       '$20.00 will not be collected from your account.',
       'You get back $40.00.',
       `You get back 2 credits from ${name}.`,
