@@ -1,3 +1,4 @@
+import { PAYMENT_ONLY } from '../booking-payments/payment-options.ts';
 import { restrictionIn } from '../catalogue/restriction.ts';
 import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
@@ -87,7 +88,11 @@ function sessionIn(request: Fields, context: Context, before: Event | undefined)
   const cost = hidesPrices(context)
     ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
     : parsePrice(request['cost']);
-  return { session_type_id, cost };
+  const source =
+    before?.session_type_id === session_type_id ? before : sessionTemplates(context).find(session_type_id);
+  // Packages that the service is limited to only matter when clients book online.
+  const isMoneyOnly = source?.restrict_booking_opts === PAYMENT_ONLY && cost > 0;
+  return { session_type_id, cost, ...(isMoneyOnly && restrictionIn({}, source)) };
 }
 
 /** For staff who can't see prices. */

@@ -38,3 +38,30 @@ it('a class can require a package or membership that is no longer sold', async (
   const { way_payment } = await client.get('get_booking_permissions', { event_id });
   assert.equal(way_payment.allow_package, 1);
 });
+
+it('a session is paid as its template requires, but at the price that the trainer enters', async (t) => {
+  const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  t.after(() => service.close());
+  const owner = await service.visitor.signIn('owner@example.com');
+  const { new_id: client_id } = await owner.set('client', { first: 'Ada', last: 'Low', status: 'active' });
+  const [{ id: package_id }] = await owner.get('services_packages');
+  await owner.set('assign_package', {
+    client_id,
+    package_id,
+    custom_fields: { owing: 0, count_sessions: 5 },
+  });
+  const paid = async (restrict_booking_opts: string) => {
+    const template = { name: restrict_booking_opts, rate: 85, duration_m: 60, restrict_booking_opts };
+    await owner.set('service_session_template', template);
+    const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
+    const session_type_id = offers.find(({ name }) => name === template.name)?.id;
+    const session = { is_class: 0, date: '2026-03-09', session_type_id, cost: 90, clients: [client_id] };
+    const { id: event_id } = await save(owner, newClass(session));
+    await save(owner, newClass({ ...session, eid: event_id, time: '19:00' }));
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id });
+    return [event_clients[0].charged, event_clients[0].pays_money];
+  };
+  assert.deepEqual(await paid('none'), [90, 0]);
+  assert.deepEqual(await paid('payment_only'), [90, 1]);
+  assert.deepEqual(await paid('no_payment_free'), [90, 0]);
+});
