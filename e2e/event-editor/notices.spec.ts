@@ -272,3 +272,25 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);
 });
+
+test('a removed client counts as notified, even if the class is only saved at the second attempt', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [client] = ((await owner.get('clients')) as readonly Client[]).filter(({ email }) => email);
+  const booked = { clients: [client?.id], date: day(3), time: '05:00' };
+  await signIn('owner@example.com');
+  await openEvent(page, { event: await save(owner, newClass(booked)) });
+  const form = page.locator('app-event');
+  await form.getByText('1 client selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await page.route('**/data/set/event/', (route) => route.abort(), { times: 1 });
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Yes, send email' }).click();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toContainText('1 client notified.');
+});

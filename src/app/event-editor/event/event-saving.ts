@@ -79,6 +79,8 @@ export class EventSaving {
   readonly #writes = inject(WriteService);
   /** The answer about clients removed from this event. */
   #removal = NOBODY;
+  /** Which removed clients were notified. It is shown once the event itself is saved, even if only at a later attempt. */
+  #cancelled: Cancelled | null = null;
   /** The last question whether to notify clients, and its answer. */
   #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
@@ -289,9 +291,11 @@ export class EventSaving {
   /** Resolves to null if the request fails. */
   async #cancelRemoved(isInvoiceUpdated: boolean): Promise<Cancelled | null> {
     const { ids } = this.#removal;
+    if (!ids.length && this.#cancelled) return this.#cancelled;
     const cancelled = await this.#choice.cancelRemoved(this.draft.record(), this.#removal, isInvoiceUpdated);
     if (cancelled && ids.length)
       this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    this.#cancelled = cancelled;
     return cancelled;
   }
 
@@ -361,6 +365,7 @@ export class EventSaving {
       this.lists.refresh();
       return false;
     }
+    this.#cancelled = null;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
