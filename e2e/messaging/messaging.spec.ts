@@ -43,7 +43,9 @@ test('a session request moved to another time and approved is in both calendars'
   await expect(newMessage(page).getByText('This time has passed.')).toBeVisible();
   await newMessage(page).getByLabel('Date').fill(dayAhead(1));
   await expect(clashWarning).toBeVisible();
+  const isFree = page.waitForResponse('**/data/get/check_double/');
   await newMessage(page).getByLabel('Time').selectOption('1:00 pm');
+  await isFree;
   await expect(clashWarning).toHaveCount(0);
   // Somebody books that time before the answer is sent.
   await save(owner, newClass({ date: dayAhead(1), time: '13:00', trainer_id }));
