@@ -28,7 +28,10 @@ export function leave(context: Context, event: Stored<Event>, clientId: string):
   events(context).change(event.id, { waiting_list: event.waiting_list.filter((id) => id !== clientId) });
 }
 
-/** News about a class for its waiting clients. */
+/**
+ * What waiting clients read about their class. They wait for its time, so after a move they only keep their turn if it is back
+ * at that time.
+ */
 const NEWS = {
   removed: { what: 'cancelled', advice: '' },
   moved: { what: 'moved', advice: 'To keep your turn, please join again.' },

@@ -1,4 +1,5 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import { machineZone } from './dates.ts';
 import type { Collection, Stored } from './store.ts';
 import { flag } from './values.ts';
@@ -138,3 +139,6 @@ export function changeClient(
 
 export const fullName = ({ first, last }: Pick<Client, 'first' | 'last'>) => `${first} ${last}`.trim();
 export const trainerName = ({ first_name, last_name }: Trainer) => `${first_name} ${last_name}`.trim();
+
+/** As many names as fit into a toast: "Ana, Tom, Mia, Ben, and 2 more" */
+export const listNames = (names: readonly string[]): string => firstOf(names, 4).join(', ');

@@ -11,7 +11,7 @@ import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
 import { NOT_CHANGED, followedChange, keptNote } from '../series/series-days.ts';
 import type { EventChange } from './event-change.ts';
-import type { Written } from './event-input.ts';
+import type { EventInput } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { addEvents, laterOfOthers, removeEvents, seriesDateOf } from './series-events.ts';
@@ -24,18 +24,18 @@ import { planSchedule } from './series-schedule.ts';
 export function changeLater(
   context: Context,
   event: Stored<Event>,
-  written: Written,
+  input: EventInput,
   request: Fields,
 ): string {
-  const plan = planSchedule(context, event, written.date, request);
+  const plan = planSchedule(context, event, input.date, request);
   if (!plan) return seriesDateOf(event);
   // The trainer may only stand in for a colleague.
   if (!mayEdit(context, plan.series.plan))
     throw refuse('This series is assigned to somebody else. Please save only this event.');
-  const news = altered(event, written.plan);
+  const news = altered(event, input.plan);
   const { clients } = plan.series;
   const others = [...clients, ...plan.kept.flatMap((later) => idsIn(later.event))];
-  const change = laterClientChange(context, request, event, written.clients, others);
+  const change = laterClientChange(context, request, event, input.clients, others);
   const choices = fieldsOf(request['full_events']);
 
   removeEvents(context, plan.removed);

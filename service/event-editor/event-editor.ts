@@ -8,7 +8,7 @@ import { events } from '../events/event-record.ts';
 import { eventFor } from '../events/event-rights.ts';
 import { cancelEvents, removeEvent, removeLaterEvents } from './cancel-events.ts';
 import { findClashes } from './clashes.ts';
-import { completed, saveEvent, writeEvent } from './save-event.ts';
+import { completeRequest, saveEvent, writeEvent } from './save-event.ts';
 import { extendSeries } from './series-events.ts';
 import { previewSeries } from './series-preview.ts';
 
@@ -16,7 +16,7 @@ import { previewSeries } from './series-preview.ts';
 function checkTime(request: Fields, context: Context): unknown {
   // Staff who approve a session request can't always book the session.
   const booking = idOf(request['eid']) ? context : Context.asOwner(context.service, context.business.id);
-  return findClashes(context, () => writeEvent(completed(request, context), booking));
+  return findClashes(context, () => writeEvent(completeRequest(request, context), booking));
 }
 
 export const eventCodes: Area = {

@@ -28,14 +28,14 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { changeIds, clientChange } from './series-clients.ts';
 
 /** An event as entered by a trainer. */
-export interface Written {
+export interface EventInput {
   readonly date: string;
   readonly plan: Plan;
   readonly clients: readonly string[];
 }
 
 /** Reads an event from a request. `before` is the stored event, if any. */
-export const writtenIn = (request: Fields, context: Context, before: Event | undefined): Written => ({
+export const readEvent = (request: Fields, context: Context, before: Event | undefined): EventInput => ({
   date: dateIn(request, context, before),
   plan: planIn(request, context, before),
   clients: changeIds(before ? idsIn(before) : [], clientChange(context, request, before)),
@@ -90,7 +90,7 @@ function sessionIn(request: Fields, context: Context, before: Event | undefined)
     : parsePrice(request['cost']);
   const source =
     before?.session_type_id === session_type_id ? before : sessionTemplates(context).find(session_type_id);
-  // Packages that the service is limited to only matter when clients book online.
+  // Which packages can pay is only limited for clients who book online.
   const isMoneyOnly = source?.restrict_booking_opts === PAYMENT_ONLY && cost > 0;
   return { session_type_id, cost, ...(isMoneyOnly && restrictionIn({}, source)) };
 }

@@ -6,7 +6,7 @@ import type { Event } from '../events/event-record.ts';
 import { charges } from '../finances/ledger.ts';
 import { moveCredit } from '../packages/pay-with-credits.ts';
 
-/** Moves an event, with the dates of its charges and credits. If it has yet to begin, clients are checked in again. */
+/** Moves an event, with the dates of its charges and credits. If it is still to come then, its check-ins are cleared. */
 export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
   if (date === event.date) return event;
   const isAhead = date > timeOf(context.now);

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { firstOf } from '../../src/app/core/records/texts.ts';
 import { keepInvoiceLines } from '../booking-payments/billed-bookings.ts';
 import { creditTest } from '../booking-payments/default-payer.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
@@ -11,6 +10,7 @@ import { notifyOfMove } from '../bookings/waiting-list.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
+import { listNames } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, text } from '../core/values.ts';
@@ -33,14 +33,14 @@ import { changeLater, keptChanges } from './change-series.ts';
 import { newClashes } from './clashes.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
-import { writtenIn } from './event-input.ts';
-import type { Written } from './event-input.ts';
+import { readEvent } from './event-input.ts';
+import type { EventInput } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { endedBookings, notifyOfChange } from './notify-of-change.ts';
 import { seriesDateOf, startSeries, withLater } from './series-events.ts';
 
-/** Questions before a save may leave out what stays as it is. */
-export function completed(request: Fields, context: Context): Fields {
+/** Returns a request with all fields of a save, as questions before it may leave out what stays as it is. */
+export function completeRequest(request: Fields, context: Context): Fields {
   const event = events(context).find(request['eid']);
   if (!event) return { is_class: 'class_max_number' in request, cost: 0, class_rate: 0, ...request };
   const [date, time] = event.date.split(' ');
@@ -60,12 +60,12 @@ export function completed(request: Fields, context: Context): Fields {
 export function writeEvent(request: Fields, context: Context): EventChange {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
-  const written = writtenIn(request, context, before);
-  if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
+  const input = readEvent(request, context, before);
+  if (!mayEdit(context, input.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
-  checkLeader(context, old, written.plan.trainer_id);
+  checkLeader(context, old, input.plan.trainer_id);
   return changeBy(context, old, () =>
-    before ? change(context, before, written, request) : add(context, written, request),
+    before ? change(context, before, input, request) : add(context, input, request),
   );
 }
 
@@ -121,9 +121,6 @@ function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): v
   }
 }
 
-/** The most clients named in a message. */
-const NAMED = 4;
-
 /** Names the clients who still pay another price for these events, as they have paid or agreed to it. */
 function keptPriceNote(context: Context, before: readonly Stored<Event>[]): string {
   const usesCredit = creditTest(context);
@@ -143,13 +140,13 @@ function keptPriceNote(context: Context, before: readonly Stored<Event>[]): stri
     .map((isMore) => {
       const names = [...new Set(kept.filter((one) => one.isMore === isMore).map(({ name }) => name))];
       const title = isMore ? 'Paid more than the new price' : 'Still pay the earlier price';
-      return names.length ? `${title}: ${firstOf(names, NAMED).join(', ')}.` : '';
+      return names.length ? `${title}: ${listNames(names)}.` : '';
     })
     .filter(Boolean)
     .join(' ');
 }
 
-function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {
+function add(context: Context, { date, plan, clients }: EventInput, request: Fields): Stored<Event> {
   if (clients.length > spotsIn(plan)) throw refuse('This class is full.');
   for (const client of clients) clientFor(context, client);
   if (!text(request['repeat_type'])) {
@@ -160,11 +157,11 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
   return startSeries(context, { ...repeatIn(request, start), start, time, plan, clients });
 }
 
-function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
-  const { date, plan, clients } = written;
+function change(context: Context, before: Stored<Event>, input: EventInput, request: Fields): Stored<Event> {
+  const { date, plan, clients } = input;
   if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
   const isForAll = request['editmode'] === 'all';
-  const series_date = isForAll ? changeLater(context, before, written, request) : seriesDateOf(before);
+  const series_date = isForAll ? changeLater(context, before, input, request) : seriesDateOf(before);
   const changed = events(context).change(before.id, { ...plan, series_date });
   const moved = moveTo(context, changed, date);
   return setClients(context, moved, clients);

@@ -136,7 +136,7 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
 }
 
 /** Changes the series of an event, unless the user can't edit it and only stands in for a colleague. */
-function changeSeries(context: Context, event: Event, change: (series: Series) => Partial<Series>): void {
+function updateSeries(context: Context, event: Event, change: (series: Series) => Partial<Series>): void {
   const series = eventSeries(context).find(event.series);
   if (series && mayEdit(context, series.plan)) eventSeries(context).change(series.id, change(series));
 }
@@ -152,10 +152,10 @@ export function openFrom(context: Context, event: Stored<Event>): readonly Store
 
 /** Ends the series the day before this event. */
 export function endSeries(context: Context, event: Event): void {
-  changeSeries(context, event, (series) => endBefore(series, event.date));
+  updateSeries(context, event, (series) => endBefore(series, event.date));
 }
 
 /** Cancels or reinstates the events that will be added after this one. */
 export function cancelSeries(context: Context, event: Event, isBack: boolean): void {
-  changeSeries(context, event, () => ({ cancelled_from: isBack ? null : event.date.slice(0, 10) }));
+  updateSeries(context, event, () => ({ cancelled_from: isBack ? null : event.date.slice(0, 10) }));
 }

@@ -15,7 +15,7 @@ import { refundedSince } from '../packages/refund-item.ts';
 import { isOn } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { endedBookings, isSameFor } from './notify-of-change.ts';
-import { completed, writeEvent } from './save-event.ts';
+import { completeRequest, writeEvent } from './save-event.ts';
 import { clientChange, without } from './series-clients.ts';
 import type { ClientChange } from './series-clients.ts';
 import { laterOf } from './series-events.ts';
@@ -29,7 +29,7 @@ export function previewSeries(request: Fields, context: Context): object {
   // Clients who don't fit into a later class aren't booked then.
   const full_events = Object.fromEntries(laterOf(context, event).map(({ id }) => [id, 'to_wait_list']));
   const all = { eid: event.id, editmode: 'all', not_update_future_clients: true, full_events };
-  const saved = completed({ ...request, ...all }, context);
+  const saved = completeRequest({ ...request, ...all }, context);
   const change = clientChange(context, saved, event);
   const is_only_one_with_clients = isOnlyOneWithClients(context, event);
   const paid = payments(context).all();

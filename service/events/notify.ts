@@ -1,8 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
-import { fullName, trainerName } from '../core/people.ts';
+import { fullName, listNames, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { longText } from '../core/values.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
@@ -97,9 +96,6 @@ export function notify(
   return missed;
 }
 
-/** The most names that fit into a toast. */
-const NAMED = 4;
-
 /** Tells the trainer which of the `wanted` clients couldn't be notified; empty if all were. */
 export function unreachedClientsNote(
   context: Context,
@@ -113,7 +109,7 @@ export function unreachedClientsNote(
   const lines = [...reasons].map(([obstacle, clients]) => {
     const ids = new Set(clients.map(([id]) => id));
     const names = [...ids].map((id) => nameOf(context.clients.get(id)));
-    return markup`${obstacle}: ${firstOf(names, NAMED).join(', ')}.`;
+    return markup`${obstacle}: ${listNames(names)}.`;
   });
   const who = missed.length < wanted ? 'Not everybody' : 'Nobody';
   return { not_told: [`${who} could be notified.`, ...lines].join(' ') };

@@ -1,0 +1,99 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { creditTest } from '../booking-payments/default-payer.ts';
+import { paidAs } from '../booking-payments/settle.ts';
+import type { Context } from '../core/context.ts';
+import { listNames } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { defaultPriceOf } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { hidesPrices, namesFor } from '../events/event-rights.ts';
+import { accountOf } from '../finances/account-of.ts';
+import { owedToday } from '../packages/falling-due.ts';
+import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+
+/** A client who has to pay for reinstated events. */
+export interface Due {
+  readonly client_id: string;
+  readonly name: string;
+  readonly price: number;
+}
+
+/** What the clients of these events owe today, by account. */
+export function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
+  const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
+  const ids = new Set(clients.map((id) => accountOf(context, id)));
+  return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
+}
+
+/**
+ * The clients who have to pay once these events have been reinstated. `all` has the events as they were while cancelled, and
+ * `debts` what was owed then.
+ */
+export const dueAgain = (
+  context: Context,
+  all: readonly Stored<Event>[],
+  debts: ReadonlyMap<string, number>,
+): readonly Due[] => [...noLongerPaid(context, all), ...spentSince(context, all, debts)];
+
+/** The clients who had paid, but whose credits are used up, or who have got their money back. */
+function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly Due[] {
+  const usesCredit = creditTest(context);
+  return all.flatMap((event) => {
+    const lost = event.bookings.filter(
+      (booking) =>
+        !booking.is_reconciled &&
+        (booking.booked_paid || nameOfPayingService(context, booking)) &&
+        !paidAs(context, booking) &&
+        !usesCredit(booking),
+    );
+    const nameOf = namesFor(context, event);
+    return lost.flatMap(({ client_id }) => {
+      const client = context.clients.find(client_id);
+      const price = defaultPriceOf(event);
+      return client && price ? [{ client_id, name: nameOf(client), price }] : [];
+    });
+  });
+}
+
+/** The clients who spent the money on something else while the events were cancelled. */
+function spentSince(
+  context: Context,
+  all: readonly Stored<Event>[],
+  debts: ReadonlyMap<string, number>,
+): readonly Due[] {
+  const [first] = all;
+  if (!first) return [];
+  return [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
+    const client = context.clients.find(client_id);
+    // If an older version cancelled the event, assume that the client owed as much as now.
+    const owedBefore = all.map(
+      ({ suspended_debts = { [client_id]: debt } }) => suspended_debts[client_id] ?? 0,
+    );
+    const owedWhileCancelled = debts.get(client_id) ?? 0;
+    // Clients who owed nothing while the events were cancelled have since paid what they owed before.
+    const otherDebt = owedWhileCancelled ? Math.max(owedWhileCancelled, ...owedBefore) : 0;
+    const price = addMoney(debt, -otherDebt);
+    return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
+  });
+}
+
+/** Tells the trainer who has to pay, and how much if it is the same for all. */
+export function dueText(context: Context, due: readonly Due[]): string {
+  const byClient = Map.groupBy(due, ({ client_id }) => client_id).values();
+  const [sum = 0, other] = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
+  const names = [...new Set(due.map(({ name }) => name))];
+  const each = names.length > 1 ? ' each' : '';
+  const price = hidesPrices(context) || other ? 'Payment' : `${context.price(sum)}${each}`;
+  return markup`${price} is now due from ${listNames(names)}.`;
+}
+
+/** Returns a function that tells a client how much they or their family have to pay, or "". */
+export const dueNotes = (context: Context, due: readonly Due[]) => (clientId: string) => {
+  const account = accountOf(context, clientId);
+  const own = due.filter(({ client_id }) => accountOf(context, client_id) === account);
+  const price = hidesPrices(context)
+    ? 'The payment'
+    : context.price(addMoney(...own.map((one) => one.price)));
+  return own.length ? `${price} now has to be paid.` : '';
+};
