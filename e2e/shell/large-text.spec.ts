@@ -130,7 +130,7 @@ test('the largest text breaks no word or price, and fits in dialogs', async ({ p
   expect((await written(info.getByText('$20.00'))).lines).toBe(1);
   await info.getByRole('button', { name: 'Cancel this booking' }).click();
   const question = page.locator('.alert-message');
-  await expect(question).toContainText("You'll get back $20.00.");
+  await expect(question).toContainText('You get back $20.00.');
   expect(await question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });

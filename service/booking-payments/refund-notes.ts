@@ -85,7 +85,7 @@ export function refundNotes(
   };
 }
 
-/** "2 credits from Gold and $15.00 as credit", or "" if nothing is refunded. */
+/** "2 credits from Gold and $15.00 as account credit", or "" if nothing is refunded. */
 export function refundText(context: Context, refunds: readonly Refund[]): string {
   const credits = Map.groupBy(
     refunds.flatMap(({ credit }) => credit ?? []),
@@ -103,9 +103,9 @@ export function refundText(context: Context, refunds: readonly Refund[]): string
 
 function moneyText(context: Context, toCard: number, toBalance: number): string {
   const isHidden = hidesPrices(context);
-  if (isHidden && toCard && toBalance) return 'the payment, partly as credit';
+  if (isHidden && toCard && toBalance) return 'the payment, partly as account credit';
   const priced = (amount: number) => (isHidden ? 'the payment' : context.price(amount));
-  return [toCard && priced(toCard), toBalance && `${priced(toBalance)} as credit`]
+  return [toCard && priced(toCard), toBalance && `${priced(toBalance)} as account credit`]
     .filter(Boolean)
     .join(' and ');
 }

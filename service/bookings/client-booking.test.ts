@@ -136,7 +136,7 @@ describe('a client', () => {
     const { refund_notification } = await client.get('client_booking_cancellation_data', {
       event_id: booked?.id,
     });
-    assert.equal(refund_notification, "You'll get back 1 credit from 5 personal sessions.");
+    assert.equal(refund_notification, 'You get back 1 credit from 5 personal sessions.');
   });
 
   it('gets a confirmation, unless the business has turned it off', async () => {

@@ -44,7 +44,7 @@ function refundNotice(request: Fields, context: Context): object {
   const event = cancellableEvent(context, request, events(context).get(request['event_id']).is_class);
   const booking = bookingOfClient(event, context.self);
   const refund = refundFor(context, event, booking);
-  const text = refund && markup`You'll get back ${refundText(context, [refund])}.`;
+  const text = refund && markup`You get back ${refundText(context, [refund])}.`;
   return { refund_notification: text ?? stoppedText(context, stoppedFor(context, event, booking)) };
 }
 

@@ -424,14 +424,14 @@ it('tells clients who lose a class what they get back', async () => {
       `You get back 1 credit from ${name}. I am ill`,
       `You get back 2 credits from ${name}.`,
       'Your booking has been cancelled: Circuit, Tue 7 Jul 2026, 6:00 PM.',
-      'You get back $20.00 as credit.',
+      'You get back $20.00 as account credit.',
       'You get back $20.00.',
       'You get back $20.00.',
       '$20.00 will not be collected from your account.',
       '$20.00 will not be collected from your account.',
       'You get back $40.00.',
       `You get back 2 credits from ${name}.`,
-      'You get back the payment, partly as credit.',
+      'You get back the payment, partly as account credit.',
     ],
   );
 });

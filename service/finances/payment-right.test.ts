@@ -134,7 +134,7 @@ it('staff without the right to take payments refund to the balance, not the card
   };
   const editor = Right.CALENDAR_ALL_EDIT_PERMISSION;
   assert.deepEqual(await takenOff([editor, TAKES_MONEY]), ['Refund $20.00', 0]);
-  assert.deepEqual(await takenOff([editor]), ['Refund $20.00 as credit', 20]);
+  assert.deepEqual(await takenOff([editor]), ['Refund $20.00 as account credit', 20]);
 });
 
 it('removing clients and seeing their packages requires the rights for that', async () => {

@@ -403,7 +403,7 @@ describe('an order paid with PayPal', () => {
     const { refund_notification } = await client.get('client_booking_cancellation_data', {
       event_id: event.id,
     });
-    assert.equal(refund_notification, "You'll get back $20.00 as credit.");
+    assert.equal(refund_notification, 'You get back $20.00 as account credit.');
 
     await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
     await save(owner, unchangedEvent(await read(owner, event.id), { class_rate: 35 }));

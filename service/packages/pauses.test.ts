@@ -169,7 +169,7 @@ for (const [state, mode] of [
     await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
     const promised = async () =>
       (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
-    assert.match(await promised(), /^You'll get back 1 credit from /);
+    assert.match(await promised(), /^You get back 1 credit from /);
     assert.ok((await manage(mode, '2026-03-04')).success);
     assert.equal(await promised(), '');
     await owner.remove('event', event_id);

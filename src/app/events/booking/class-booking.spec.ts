@@ -156,12 +156,12 @@ describe('ClassBooking', () => {
   });
 
   it('says what is refunded before a booking is cancelled', async () => {
-    vi.mocked(classes.hapiGet).mockReturnValue(reply('data', { refund_notification: "You'll get back $5." }));
+    vi.mocked(classes.hapiGet).mockReturnValue(reply('data', { refund_notification: 'You get back $5.' }));
     expect(await classes.onCancelClass(new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' }))).toBe(
       true,
     );
     expect(ask.mock.calls[0][0].message).toMatch(
-      /class booking\?<br\/><b>Yoga<\/b>, .*10:00 AM<\/time><br\/>You'll get back \$5\.$/,
+      /class booking\?<br\/><b>Yoga<\/b>, .*10:00 AM<\/time><br\/>You get back \$5\.$/,
     );
     expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5', date: CLASS.date }]]);
   });
