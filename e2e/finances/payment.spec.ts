@@ -71,5 +71,10 @@ test("the payment for a sale is exact, and has the business's date", async ({ pa
   await expect(page.getByText('New payment created')).toBeVisible();
   await expect(form).toHaveCount(0);
   const { payment } = JSON.parse((await sent).postData() ?? '');
-  expect(payment).toMatchObject({ amount: 16.99, date: '2026-03-11 00:00:00', type: 'bank_transfer' });
+  expect(payment).toMatchObject({
+    amount: 16.99,
+    date: '2026-03-11 00:00:00',
+    type: 'bank_transfer',
+    sold_id: expect.any(String),
+  });
 });

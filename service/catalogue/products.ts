@@ -71,12 +71,12 @@ function sortServices(request: Fields, context: Context): void {
   }
 }
 
-function assignProduct(request: Fields, context: Context, sale: Sale): void {
+function assignProduct(request: Fields, context: Context, sale: Sale): Stored<ClientProduct> {
   const product = products(context).get(request['product_id']);
   const custom = fieldsOf(request['custom_fields']);
   const price = moneyOf(custom['product_price'], product.product_price);
   const { owing: product_price, discount_id } = costOf(price, product, custom, context);
-  sellProduct(context, product, {
+  return sellProduct(context, product, {
     ...sale,
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? longText(custom['description']) : product.description,

@@ -174,10 +174,10 @@ export const purchasesOf = (
 /**
  * Sells an item to the requested client. If somebody else has just sold it to them, the reply says who, and
  * the app has to confirm with `is_again`. Sales in `held_seen` are ignored, as the seller has seen them. With
- * a `sale_key`, repeated requests sell only once.
+ * a `sale_key`, repeated requests sell only once. Replies with the id of what was sold, for a payment at the sale.
  */
 export const sellOnce =
-  (type: string, sell: (request: Fields, context: Context, sale: Sale) => void): Handler =>
+  (type: string, sell: (request: Fields, context: Context, sale: Sale) => Stored<object>): Handler =>
   (request, context) => {
     const client = clientFor(context, request['client_id']);
     const client_id = accountOf(context, client.id);
@@ -189,7 +189,10 @@ export const sellOnce =
       const latest = purchasesOf(context, client_id, type, text(request[`${type}_id`])).find(
         ({ id, created = '', assigned = created, sold_by }) => isJustSold(id, assigned, sold_by),
       );
-      if (!latest) return sell(request, context, { client_id, sold_by: context.trainerId });
+      if (!latest) {
+        const { id } = sell(request, context, { client_id, sold_by: context.trainerId });
+        return { success: true, sold_id: id };
+      }
       const { sold_by } = latest;
       const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
       throw justSold(

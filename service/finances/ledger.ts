@@ -60,6 +60,11 @@ export interface Payment {
    */
   readonly item_id?: string;
   /**
+   * The id of the item that was sold with this payment, if the trainer paid it in at the sale. If the item is removed, the
+   * payment stays in the balance.
+   */
+  readonly sold_id?: string | null;
+  /**
    * The last digits of the card or account that was charged, even if the client has since stored another one.
    */
   readonly taken_from?: string;
@@ -184,6 +189,9 @@ export function paymentsForItem(
   const account = accountFor(charges(context).find(charge_id) ?? { client_id });
   return taken.filter((payment) => accountFor(payment) === account);
 }
+
+/** The id of the item that a payment was for, if that is known. */
+export const paidItemId = ({ item_id, sold_id }: Pick<Payment, 'item_id' | 'sold_id'>) => item_id ?? sold_id;
 
 /** Everything that was charged to a client's account or paid into it. */
 export interface Ledger {

@@ -9,16 +9,19 @@ export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id
   item_id ?? id;
 
 /**
- * Finds the item that each payment was for: item ids by payment id. Payments recorded by hand have no item,
- * so they are matched with an unpaid item of the same price that was sold before: the only one on that day,
- * or else the only one at all.
+ * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
+ * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
   const validPayments = payments.filter((payment) => isPending(payment) || received(payment) > 0);
-  for (const { id, item_id } of validPayments) if (item_id) items.set(id, item_id);
+  const charged = new Set(charges.map(itemOf));
+  for (const { id, item_id, sold_id } of validPayments) {
+    const item = item_id ?? (charged.has(sold_id ?? '') ? sold_id : undefined);
+    if (item) items.set(id, item);
+  }
   const paid = new Set(items.values());
-  for (const payment of validPayments.filter(({ item_id, is_recurring }) => !item_id && !is_recurring)) {
+  for (const payment of validPayments.filter(({ id, is_recurring }) => !items.has(id) && !is_recurring)) {
     const samePrice = charges.filter(
       (charge) =>
         charge.amount === addMoney(payment.amount, -payment.refunded_amount) &&

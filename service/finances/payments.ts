@@ -68,7 +68,8 @@ export const clientPayments: Area = {
           const before = id ? requestedRecord(context, payments, id) : undefined;
           const values = paymentIn(request, context, before);
           if (!before) requireSeenPayments(request, context, values.client_id);
-          const added = { added_on: timeOf(context.now), added_by: context.trainerId };
+          const sold_id = idOf(request['sold_id']);
+          const added = { added_on: timeOf(context.now), added_by: context.trainerId, sold_id };
           const payment = before
             ? payments(context).change(before.id, values)
             : payments(context).add({ ...values, ...added });

@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isBilling, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { hasFailed, isPending, ledgerOf, payments, received } from '../finances/ledger.ts';
+import { hasFailed, isPending, ledgerOf, paidItemId, payments, received } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
@@ -78,11 +78,12 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
  * The invoices that use a payment: those that it was assigned to. If there are none, a payment for an item, such as one made
  * when a session was reconciled, counts for the first invoice that lists the item.
  */
-export function invoicesWith(context: Context, { id, item_id }: Stored<Payment>): Stored<Invoice>[] {
-  const assigned = invoices(context).where(({ payment_ids }) => payment_ids.includes(id));
-  if (assigned.length || item_id === undefined) return assigned;
+export function invoicesWith(context: Context, payment: Stored<Payment>): Stored<Invoice>[] {
+  const assigned = invoices(context).where(({ payment_ids }) => payment_ids.includes(payment.id));
+  const item = paidItemId(payment);
+  if (assigned.length || !item) return assigned;
   return invoices(context)
-    .where(isBilling(new Set([item_id])))
+    .where(isBilling(new Set([item])))
     .slice(0, 1);
 }
 
@@ -104,8 +105,7 @@ export function usedPayments(context: Context, invoice: SavedOrDraft, total = to
   const accountFor = accounts(context);
   const forItems = payments(context).where(
     (payment) =>
-      payment.item_id !== undefined &&
-      items.has(payment.item_id) &&
+      items.has(paidItemId(payment) ?? '') &&
       !hasFailed(payment) &&
       !invoice.payment_ids.includes(payment.id) &&
       accountFor(payment) === accountFor(invoice) &&

@@ -12,10 +12,10 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { recordVisibilityTest, isAbout } from '../finances/account-of.ts';
+import { isAbout, onAccountOf, recordVisibilityTest } from '../finances/account-of.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { balanceOf, ledgerOf, paidItemId } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -97,21 +97,21 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
   return without === owing() ? {} : { owing_without: without };
 }
 
-/** The payments recorded by hand for the items of a new invoice, such as cash at a sale, unless another invoice uses them. */
+/** The payments recorded by hand that seem to be for the items of a new invoice, unless another invoice uses them. */
 function recordedPayments(
   context: Context,
   { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
 ): readonly string[] {
-  const others = invoices(context)
-    .where((other) => other.client_id === client_id)
-    .map(withCurrentItems(context));
+  const others = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
   // While another invoice is open, the money may have been for that one.
   if (others.some((other) => paidOf(context, other).paid < totalOf(other))) return [];
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
   const isListed = (id: string) => lines.some(({ item_id }) => item_id === items.get(id));
   return ledger.payments
-    .filter((payment) => !payment.item_id && isListed(payment.id) && !invoicesWith(context, payment).length)
+    .filter(
+      (payment) => !paidItemId(payment) && isListed(payment.id) && !invoicesWith(context, payment).length,
+    )
     .map(({ id }) => id);
 }
 

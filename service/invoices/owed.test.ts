@@ -250,6 +250,26 @@ for (const type of ['card', 'cash'])
     assert.equal((await find(iid)).status, 'Paid');
   });
 
+it('counts what was paid at a sale for the item, even in part or if another invoice is open', async () => {
+  await bill([own(100, 'Locker')]);
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const sell = async (owing: number, amount: number) => {
+    const { sold_id } = await owner.set('assign_package', {
+      client_id,
+      package_id,
+      custom_fields: { owing },
+    });
+    await owner.set('payment', { client_id, date: '2026-03-10', amount, type: 'cash', sold_id });
+    return { type: 'package', id: sold_id, description: 'Term', charge: owing };
+  };
+  const first = await sell(100, 100);
+  const invoice_id = await bill([first]);
+  assert.equal((await find(invoice_id)).status, 'Paid');
+  await bill([first, await sell(80, 30)], { invoice_id });
+  const { paid, total } = await find(invoice_id);
+  assert.deepEqual([paid, total], [130, 180]);
+});
+
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
   const invoice_id = await bill([own(50)], { email_to_client: 1 });
   const state = async () => (await find(invoice_id)).email_status;

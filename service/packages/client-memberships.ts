@@ -180,7 +180,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
   },
 });
 
-function assignMembership(request: Fields, context: Context, sale: Sale): void {
+function assignMembership(request: Fields, context: Context, sale: Sale): Stored<ClientMembership> {
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
   const start = parseStart(request['start_date'], context);
@@ -192,7 +192,7 @@ function assignMembership(request: Fields, context: Context, sale: Sale): void {
     ? requireNotPast(start, context, 'Start date must not be earlier than today')
     : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
-  sellMembership(
+  return sellMembership(
     context,
     service,
     {

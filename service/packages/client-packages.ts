@@ -142,7 +142,7 @@ function requireFutureDay(day: string | null, context: Context): string | null {
   return day;
 }
 
-function assignPackage(request: Fields, context: Context, sale: Sale): void {
+function assignPackage(request: Fields, context: Context, sale: Sale): Stored<ClientPackage> {
   const service = packages(context).get(request['package_id']);
   const custom = fieldsOf(request['custom_fields']);
   const seconds = momentOf(request['expiry_date_ts']);
@@ -165,7 +165,7 @@ function assignPackage(request: Fields, context: Context, sale: Sale): void {
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
   };
   if (values.renewal_payments) context.requireRight(TAKES_MONEY);
-  sellPackage(context, service, values, collectingIn(request));
+  return sellPackage(context, service, values, collectingIn(request));
 }
 
 function collectingIn(request: Fields): Collecting | undefined {

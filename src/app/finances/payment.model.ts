@@ -35,6 +35,8 @@ export class PaymentModel {
   declare readonly status_tooltip?: string;
   /** Email the client a receipt when the payment is saved. */
   declare readonly email_receipt: boolean;
+  /** For a new payment: the id of the item that was just sold. */
+  declare readonly sold_id?: string;
   /** For a new payment: the ids of earlier ones that the user has seen. Saving asks about other recent ones. */
   declare readonly payments_seen?: readonly string[];
 

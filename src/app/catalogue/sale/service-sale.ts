@@ -35,6 +35,7 @@ export class ServiceSale {
   readonly client = signal<ClientModel | null>(null);
   /** Identifies the sale, so that repeating a request whose reply was lost doesn't sell twice. */
   readonly #key = signal('');
+  readonly #soldId = signal<string | undefined>(undefined);
   readonly discountId = signal('');
   /** The business's codes that this item accepts. */
   readonly codes: Signal<readonly PromoCodeModel[]>;
@@ -106,11 +107,11 @@ export class ServiceSale {
    * Sells the item to the client, and asks first if a colleague has just sold it to them. `send` receives
    * additional fields for the request.
    */
-  sell(
+  async sell(
     write: Omit<Write, 'send' | 'questionIn'>,
     send: (more: ServerRecord) => Observable<Reply>,
   ): Promise<ServerRecord | null> {
-    return this.#writes.runWrite({
+    const sold = await this.#writes.runWrite({
       ...write,
       send: (answers) => {
         // With the same key, the service would treat it as the same sale.
@@ -127,6 +128,8 @@ export class ServiceSale {
             }
           : null,
     });
+    this.#soldId.set(sold?.['sold_id'] as string | undefined);
+    return sold;
   }
 
   /** Opens the payment form for the sale, if it is to be paid immediately. */
@@ -139,6 +142,7 @@ export class ServiceSale {
       date: toDateTime(),
       amount: this.cost(),
       notes,
+      sold_id: this.#soldId(),
     });
     await this.#modal.openModal(PaymentModal, { _payment, allowSelectClient: false, warning });
   }

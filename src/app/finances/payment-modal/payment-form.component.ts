@@ -207,6 +207,7 @@ export class PaymentFormComponent {
       send: (content, answers) =>
         this.#finances.savePayment(new PaymentModel({ ...payment, ...content }), this.#key(), {
           payments_seen: this.source().payments_seen ?? [],
+          sold_id: this.source().sold_id,
           ...answers,
         }),
       questionIn: (reply) => {
