@@ -1,4 +1,5 @@
 import { Component, type ElementRef, computed, effect, inject, input, viewChild } from '@angular/core';
+import { formatMoney } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
 import { trackDarkMode } from '@core/ui/dark';
 import type { PaymentMonths } from './business-report';
@@ -23,7 +24,7 @@ export class DashboardSummaryChartComponent {
   readonly #sign = computed(() => this.#state.globalState.currencySign() ?? '');
   protected readonly words = computed(() => {
     const { values, labels } = this.months();
-    return labels.map((label, at) => `${label} ${this.#sign()}${values[at]}`).join(', ');
+    return labels.map((label, index) => `${label} ${formatMoney(this.#sign(), values[index])}`).join(', ');
   });
 
   constructor() {
