@@ -60,7 +60,11 @@ describe('ClassTapService', () => {
       class_enable_booking: 1,
       class_max_number: 5,
     };
-    await taps.open(new EventModel({ ...open, ...fields }), () => ({ isBooked }) as EventDisplay, isClasses);
+    await taps.handle(
+      new EventModel({ ...open, ...fields }),
+      () => ({ isBooked }) as EventDisplay,
+      isClasses,
+    );
     const steps = Object.entries(classes).filter(
       ([name, { mock }]) => name.startsWith('on') && mock.calls.length,
     );

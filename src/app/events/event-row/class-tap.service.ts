@@ -25,7 +25,7 @@ export interface ClientEventState {
   readonly bookingInfo?: BookingPermissionModel;
 }
 
-/** Opens the right page or question when a client taps an event. */
+/** Handles a client's tap on an event: shows it, or lets the client book, cancel or leave the waiting list. */
 @Injectable({ providedIn: 'root' })
 export class ClassTapService {
   readonly #classes = inject(ClassBooking);
@@ -38,7 +38,7 @@ export class ClassTapService {
   readonly #tap = new Guard();
 
   /** Set `isClasses` for lists of classes to book, where tapping a booked class cancels it. */
-  async open(
+  async handle(
     event: EventModel,
     displayOf: (event: EventModel) => EventDisplay,
     isClasses: boolean,

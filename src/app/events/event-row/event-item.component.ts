@@ -120,12 +120,12 @@ export class EventItemComponent {
     effect(() => this.lists().findNew(this.event()));
   }
 
-  protected open(): void {
+  protected handleTap(): void {
     const displayOf = (event: EventModel) => this.lists().displayOf(event, this.view());
     if (!this.view().isClientApp) {
       void this.#menu.open(this.menuHead(), this.event(), displayOf, this.isCalendarEvent());
     } else if (!this.isBooking() && (!this.isClasses() || this.offer().isTappable)) {
-      void this.#taps.open(this.event(), displayOf, this.isClasses());
+      void this.#taps.handle(this.event(), displayOf, this.isClasses());
     }
   }
 }
