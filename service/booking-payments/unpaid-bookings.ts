@@ -17,25 +17,22 @@ const holdingIn = (request: Fields, context: Context): Holding | undefined =>
   clientMemberships(context).find(request['membership_client_id']) ??
   findPeriod(context, clientMemberships, request['membership_period_id'])?.holding;
 
-/**
- * The bookings that a package or membership is expected to pay for. Most have no credit yet, such as those of a weekly
- * class.
- */
-function expectedUses(context: Context, { id, client_id }: Holding): readonly CreditUse[] {
+/** The family's bookings that credits will pay for. Most haven't used one yet, such as those of a weekly class. */
+function expectedUses(context: Context, { client_id }: Holding): readonly CreditUse[] {
   const payers = expectedFamilyPayers(context, client_id);
   const memberOf = (booking: Booking) => (booking.client_id === client_id ? undefined : booking.client_id);
   return events(context)
     .all()
     .flatMap((event) =>
       event.bookings
-        .filter((booking) => payers.get(booking.id)?.id === id)
+        .filter(({ id }) => payers.has(id))
         .map((booking) => useOf(context, event, memberOf(booking))),
     );
 }
 
 /**
- * Names the upcoming bookings that a package or membership would no longer pay for after this change, earliest first:
- * "Yoga, Thu 5 Mar 2026, 10:00 AM"
+ * Names the upcoming bookings that no credit would pay for any more if a package or membership changes like this, earliest
+ * first: "Yoga, Thu 5 Mar 2026, 10:00 AM"
  */
 export function bookingsUnpaidAfter(context: Context, holding: Holding, change: () => unknown): string[] {
   const before = expectedUses(context, holding);

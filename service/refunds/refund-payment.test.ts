@@ -131,7 +131,7 @@ describe('refunding a payment', () => {
   });
 
   it('lists the bookings that a membership will no longer pay for', async () => {
-    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const membership_id = (await owner.get('services_memberships')).at(-1).id;
     const terms = {
       count_classes: -1,
       count_classes_period: '7',
@@ -150,8 +150,15 @@ describe('refunding a payment', () => {
     const holdings = await owner.get('client_memberships', { client_id, mode: 'active' });
     const isIt = ({ membership_name }: Record<string, unknown>) => membership_name === 'Four';
     const membership_owing_id = holdings.find(isIt).id;
-    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients: [client_id] }));
+    const other = { date: '2026-03-12', time: '10:00', clients: [client_id] };
+    const restricted = {
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_membership_ids: [membership_id],
+    };
+    const { id: event_id } = await save(owner, newClass({ ...other, time: '18:00', ...restricted }));
     await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
+    // The client also has packages, which will pay for this one.
+    await save(owner, newClass(other));
 
     const refund = await pay(54.32);
     const asked = await refund('ask');
