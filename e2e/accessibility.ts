@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 import type axe from 'axe-core';
 
 const AXE = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
@@ -92,11 +92,12 @@ export async function findBarriers(page: Page): Promise<string[]> {
         errors.add(`${colorScheme}: ${id} (${help}) at ${at}: ${reasons}`);
       }
   }
-  let untappable = await findUntappable(page);
-  if (untappable.length > 0) {
-    // After something closes, the page ignores taps for a moment.
-    await page.waitForTimeout(1000);
-    untappable = await findUntappable(page);
-  }
+  // After something closes, the page ignores taps for a moment.
+  let untappable: string[] = [];
+  const isTappable = async () => (untappable = await findUntappable(page)).length === 0;
+  await expect
+    .poll(isTappable, { timeout: 5000 })
+    .toBe(true)
+    .catch(() => undefined);
   return [...errors, ...untappable];
 }

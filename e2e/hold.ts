@@ -1,22 +1,25 @@
-import type { Page, Route } from '@playwright/test';
+import type { Page, Request, Route } from '@playwright/test';
+import { heldRequests, waitForReplies } from './settle.ts';
 
 const passOn = async (route: Route) => route.fulfill({ response: await route.fetch() });
 
 /**
  * Holds back the next request to an address, or the next one that contains `words`. `isSent` resolves when the request
- * has been made. `release` lets it continue, or answers it with `answer`, and resolves once the page has had time for
+ * has been made. `release` lets it continue, or answers it with `answer`, and resolves once the page has handled
  * the reply.
  */
 export async function hold(page: Page, address: string, words = '', answer = passOn) {
   const sent = Promise.withResolvers<void>();
   const released = Promise.withResolvers<void>();
   const answered = Promise.withResolvers<void>();
-  let isHeld = false;
+  let held: Request | undefined;
   await page.route(address, async (route) => {
-    if (isHeld || !(route.request().postData() ?? '').includes(words)) return route.fallback();
-    isHeld = true;
+    if (held || !(route.request().postData() ?? '').includes(words)) return route.fallback();
+    held = route.request();
+    heldRequests.add(held);
     sent.resolve();
     await released.promise;
+    heldRequests.delete(held);
     try {
       await answer(route);
     } catch {
@@ -29,7 +32,7 @@ export async function hold(page: Page, address: string, words = '', answer = pas
     release: async () => {
       released.resolve();
       await answered.promise;
-      await page.waitForTimeout(300);
+      if (held) await waitForReplies(page, held);
     },
   };
 }
@@ -39,7 +42,10 @@ export async function holdCode(page: Page) {
   const address = '**/*.js';
   const released = Promise.withResolvers<void>();
   await page.route(address, async (route) => {
+    const request = route.request();
+    heldRequests.add(request);
     await released.promise;
+    heldRequests.delete(request);
     await route.continue();
   });
   return {

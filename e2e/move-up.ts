@@ -1,16 +1,15 @@
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 
 /** Drags the second row of a list above the first. */
 export async function moveUp(page: Page): Promise<void> {
-  const [from, to] = [1, 0].map((place) =>
-    page.locator('ion-reorder:visible, app-sort-handle:visible').nth(place),
-  );
-  const [start, end] = [await from?.boundingBox(), await to?.boundingBox()];
-  if (!start || !end) throw new Error('There are no rows to move');
-  await page.mouse.move(start.x + 10, start.y + 10);
+  const handles = page.locator('ion-reorder:visible, app-sort-handle:visible');
+  const position = { x: 10, y: 10 };
+  // This waits until the rows no longer move.
+  await handles.nth(1).hover({ position });
+  const end = await handles.first().boundingBox();
+  if (!end) throw new Error('There are no rows to move');
   await page.mouse.down();
-  await page.waitForTimeout(300);
-  await page.mouse.move(end.x + 10, end.y - 10, { steps: 12 });
-  await page.waitForTimeout(200);
+  await expect(page.locator('.reorder-selected, .held')).toBeVisible();
+  await page.mouse.move(end.x + position.x, end.y - position.y, { steps: 12 });
   await page.mouse.up();
 }

@@ -13,6 +13,7 @@ import { Visitor } from '../service/testing/service.ts';
 import { findBarriers } from './accessibility.ts';
 import { ahead, moveClock } from './moment.ts';
 import { sessionOf } from './session.ts';
+import { trackRequests } from './settle.ts';
 
 export { expect };
 
@@ -58,6 +59,7 @@ export const test = base.extend<{
       browser.newContext = async (...args) => {
         const window = await open(...args);
         await window.addInitScript(moveClock, ahead);
+        trackRequests(window);
         return window;
       };
       await use(browser);

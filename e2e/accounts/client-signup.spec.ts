@@ -1,5 +1,6 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { answer, sign } from './questions.ts';
 
@@ -206,8 +207,7 @@ for (const [title, address, begin, end] of [
     await signIn('aaliyah.brooks@example.com', address);
     await begin(page);
     await request.release();
-    // The form needs a while to open.
-    await page.waitForTimeout(1000);
+    await settle(page);
     const form = page.locator('app-client-questions');
     await expect(form).toHaveCount(0);
     await end(page);
@@ -261,5 +261,6 @@ test('a client has to fill in the form once, and keeps the answers if saving fai
   await expect
     .poll(() => replies)
     .toEqual([{ message: 'client_force_questions_filling', result: { client_force_questions_filling: {} } }]);
+  await settle(page);
   await expect(form).toHaveCount(0);
 });

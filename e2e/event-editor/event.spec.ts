@@ -11,6 +11,7 @@ import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { hold } from '../hold.ts';
 import { openPage } from '../open-page.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
 
@@ -474,6 +475,7 @@ test('saving asks no questions once the user has opened another page', async ({ 
     await openPage(page, '/tabs/services');
     await expect(page).toHaveURL(/tabs\/services/);
     await request.release();
+    await settle(page);
     await expect(page.locator('app-loader-component')).toHaveCount(0);
     await expect(page.getByRole('alertdialog')).toHaveCount(0);
   }

@@ -1,6 +1,7 @@
 import { answer, sign } from '../accounts/questions.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { pullDown } from '../app/pull-down.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 test('every way back from a half-filled form asks first', async ({ page, signIn }) => {
@@ -79,11 +80,10 @@ test('a form can be continued after the session ended while saving', async ({ pa
   await begin();
   const question = page.getByText('You have unsaved changes to this client form');
   await expect(question).toBeVisible();
-  // A tap outside must never close the question, as the draft would be lost.
-  await page.waitForTimeout(1500);
+  // A tap outside must never close the question, as the draft would be lost. Such taps only count after one inside.
+  await question.click();
   await page.mouse.click(195, 30);
-  await page.waitForTimeout(500);
-  await expect(question).toBeVisible();
+  await settle(page);
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(goal).toHaveValue('Run to work by June');
   await expect(form.getByLabel('Asthma')).toBeChecked();

@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
+import { DRAFT_PAUSE, storedDrafts } from '../stored-drafts.ts';
 import { expect, test } from '../test.ts';
 import { dayWith, openNutrition } from './days.ts';
 
@@ -35,6 +37,7 @@ const numbers = async (cells: Locator) =>
 /** The total must match the sum of the rows above it exactly. */
 async function expectTotals(page: Page) {
   const plan = page.locator(PLAN);
+  await settle(page);
   const foods = await numbers(plan.locator('.food .columns > span'));
   const total = await numbers(plan.locator('app-plan-summary .sum .figures > .cell'));
   const sums = [0, 1, 2, 3].map(
@@ -260,7 +263,8 @@ test('saving a plan keeps newer changes, and Back asks about a number being type
   const plan = page.locator(PLAN);
   await plan.getByRole('button', { name: 'Edit nutrition plan' }).click();
   await plan.getByLabel('Description (optional)').fill('No meat');
-  await page.waitForTimeout(700);
+  await settle(page, DRAFT_PAUSE);
+  expect(await storedDrafts(page)).not.toContain('No meat');
   await plan.getByRole('button', { name: 'Try again' }).click();
   await expect(plan.getByLabel('Target CALS')).toHaveValue('1900');
   await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);

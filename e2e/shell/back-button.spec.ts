@@ -2,16 +2,11 @@ import type { Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { dayAhead } from '../days.ts';
+import { waitForHistory } from '../history.ts';
 import { holdCode } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
-/** Waits until the browser's history has an extra entry for open dialogs, or none, as it takes a moment after each step. */
-const waitForHistory = (page: Page, isCovered: boolean) =>
-  page.waitForFunction(
-    (expected) => Boolean((history.state as { isCover?: boolean } | null)?.isCover) === expected,
-    isCovered,
-  );
 const tab = (page: Page, name: string) => page.getByRole('tablist').getByText(name).click();
 const tap = (page: Page, element: string, name: string | RegExp) =>
   page.locator(element).getByRole('button', { name }).first().click();
@@ -99,19 +94,21 @@ test('the back button closes the question about leaving, and asks only once', as
   await expect(page).toHaveURL(/services-product$/);
   await expect(form.getByLabel('Product description')).toHaveValue('Something else');
 
+  const answers = await page.evaluateHandle(() => {
+    const given: string[] = [];
+    const list = (event: Event) => given.push((event as CustomEvent<{ role: string }>).detail.role);
+    document.addEventListener('ionAlertWillDismiss', list);
+    return given;
+  });
   await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
   // On a busy machine, the question opens before the second step back, which then closes it.
-  let isAskedAgain = false;
   await expect(async () => {
     if (!(await question.isVisible())) await page.goBack();
     await question.getByRole('button', { name: 'No' }).click({ timeout: 2000 });
-    await page.waitForTimeout(500);
-    isAskedAgain ||= await question.isVisible();
     await expect(form).toHaveCount(0, { timeout: 2000 });
   }).toPass();
-  expect(isAskedAgain).toBe(false);
-  await expect(form).toHaveCount(0);
   await expect(question).toHaveCount(0);
+  expect((await answers.jsonValue()).filter((answer) => answer === 'no')).toHaveLength(1);
 });
 
 test('going back twice, out of the app, still asks before changes are lost', async ({ page, signIn }) => {
@@ -174,7 +171,7 @@ test('going back from a selection keeps the form, and closed forms leave no hist
   await page.reload();
   await expect(page.locator('app-payments .row').first()).toBeVisible();
   // The history entry of the form is removed a moment after the page appears.
-  await waitForHistory(page, false);
+  await waitForHistory(page);
   await page.goBack();
   await expect(page.locator('app-finances-menu')).toBeVisible();
 });

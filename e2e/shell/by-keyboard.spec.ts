@@ -1,7 +1,11 @@
 import { demoPassword } from '../../service/demo/logins.ts';
 import { enter, tabTo } from '../by-keyboard.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
+
+/** The time after which the app checks the focus when a dialog has closed, in milliseconds. */
+const TIME_TO_RETURN = 100;
 
 test('keyboard users can sign in, open a client and return to the same row', async ({ page }) => {
   await page.goto('/');
@@ -115,7 +119,7 @@ test('cancelling the question before leaving returns the focus to the field', as
   await page.keyboard.press('Tab');
   await page.keyboard.press('Escape');
   await expect(question).toHaveCount(0);
-  await page.waitForTimeout(500);
+  await settle(page, TIME_TO_RETURN);
   await expect(text).toBeFocused();
   await page.keyboard.type('at six');
   await expect(text).toHaveValue('See you at six');
@@ -130,7 +134,7 @@ test('cancelling the question before leaving returns the focus to the field', as
   await expect(save).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(save).toHaveCount(0);
-  await page.waitForTimeout(500);
+  await settle(page, TIME_TO_RETURN);
   await expect(amount).toBeFocused();
   await page.keyboard.type('.5');
   await expect(amount).toHaveValue('12.5');

@@ -4,6 +4,8 @@ import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
 import { pastClass, openEventPage } from '../events/past-class.ts';
 import { openPage } from '../open-page.ts';
+import { settle } from '../settle.ts';
+import { expectDraft } from '../stored-drafts.ts';
 import { expect, test } from '../test.ts';
 
 /** The service handles the request, but its reply gets lost. */
@@ -20,8 +22,6 @@ const loseAnswer = (page: Page, code: string) =>
 const question = (page: Page) => page.getByRole('alertdialog');
 const answer = (page: Page, name: string) =>
   question(page).getByRole('button', { name, exact: true }).click();
-/** Waits until the draft is stored. */
-const pause = (page: Page) => page.waitForTimeout(700);
 
 test('a booking exists once after a lost reply, and the user is asked to check it', async ({
   page,
@@ -77,7 +77,7 @@ test('a booking exists once after a lost reply, and the user is asked to check i
   const booked = (await between(owner, date, dayAhead(4))).find((one) => one.date === `${date} 05:00:00`);
   await openEvent(page, { event: booked });
   await expect(notes).toHaveValue('Bring a mat');
-  await pause(page);
+  await settle(page);
   await expect(question(page)).toHaveCount(0);
 });
 
@@ -129,7 +129,7 @@ test('a half-finished booking and its notes are restored after a restart', async
   await openNotes();
   await reconcile.getByRole('button', { name: 'Add notes' }).click();
   await reconcile.getByLabel('Private notes').fill('Left knee hurts.');
-  await pause(page);
+  await expectDraft(page, 'Left knee hurts.');
   await page.goto('/');
   await openNotes();
   await answer(page, 'Yes');
@@ -147,10 +147,10 @@ test("the draft of a form isn't offered while the form is open in another window
   };
   await signIn('owner@example.com');
   await (await open(page)).fill('Chalk');
-  await pause(page);
+  await expectDraft(page, 'Chalk');
   const other = await page.context().newPage();
   await expect(await open(other)).toHaveValue('');
-  await pause(other);
+  await settle(other);
   await expect(question(other)).toHaveCount(0);
   await page.close();
   await open(other);
@@ -170,11 +170,11 @@ test("the draft of a message isn't restored while another window is open with it
   };
   await signIn('owner@example.com');
   await (await open(page)).fill('See you at six');
-  await pause(page);
+  await expectDraft(page, 'See you at six');
   const other = await page.context().newPage();
   const text = await open(other);
   await expect(text).toBeVisible();
-  await pause(other);
+  await settle(other);
   await expect(text).toHaveText('');
   await page.close();
   await open(other);
@@ -211,7 +211,7 @@ test("a draft survives if its form can't be loaded", async ({ page, signIn, serv
     await signIn(email);
     await open();
     await type();
-    await pause(page);
+    await expectDraft(page, '"content"');
     await page.goto('/');
     await page.route(`**/data/get/${code}/`, (route) => route.abort(), { times: 1 });
     await open();

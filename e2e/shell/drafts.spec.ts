@@ -2,15 +2,14 @@ import type { Locator, Page } from '@playwright/test';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
+import { settle } from '../settle.ts';
+import { expectDraft } from '../stored-drafts.ts';
 import { expect, test } from '../test.ts';
 
 const PICTURE = 'src/assets/icon/icon-192.png';
 
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true }).last().click();
-
-/** Waits until the draft is stored. The next `goto` restarts the app. */
-const pause = (page: Page) => page.waitForTimeout(700);
 
 const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
 const goOn = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
@@ -28,8 +27,7 @@ test('the draft of a new product has its photo, and a save uploads it', async ({
   const chooser = page.waitForEvent('filechooser');
   await page.getByText('Photo Library').click();
   await (await chooser).setFiles(PICTURE);
-  await expect(form.locator('app-photo-control img')).toBeVisible();
-  await pause(page);
+  await expectDraft(page, 'data:image');
   await page.goto('/tabs/services');
   await tap(page, 'Products');
   await tap(page, 'Nutrition');
@@ -64,7 +62,7 @@ test('the draft of a free package keeps its new price', async ({ page, signIn })
   await form.getByRole('switch', { name: 'Free' }).uncheck();
   await price.fill('50');
   await price.blur();
-  await pause(page);
+  await expectDraft(page, ':50');
   await edit();
   await goOn(page);
   await expect(price).toHaveValue(/50/);
@@ -100,7 +98,7 @@ test('saving the draft of an invoice keeps the changes of a colleague', async ({
   await page.getByRole('textbox', { name: 'Price' }).fill('15');
   await tap(page, /^Add$/);
   await expect(form.getByText('Chalk')).toBeVisible();
-  await pause(page);
+  await expectDraft(page, 'Chalk');
   await owner.set('invoice', { ...invoice, invoice_id: number, invoice_date: `${dayAhead(-1)} 10:00:00` });
   await edit();
   await goOn(page);
@@ -131,7 +129,7 @@ test('the draft of a half-saved client changes that client instead of adding ano
   await page.route('**/data/set/client_billing_address/', (route) => route.abort(), { times: 1 });
   await save(form);
   await expect(page.getByText('Unable to reach the server')).toBeVisible();
-  await pause(page);
+  await expectDraft(page, '"addedId"');
   await page.goto('/clients-list');
   const adas = async () => {
     const clients: { first: string }[] = await owner.get('clients');
@@ -152,10 +150,10 @@ test('the draft of a new session is only offered for the same time', async ({ pa
   const open = (day: number) => openEvent(page, { date: `${dayAhead(day)} 07:00`, isHourSegment: true });
   await open(3);
   await description.fill('Bring a towel');
-  await pause(page);
+  await expectDraft(page, 'Bring a towel');
   await page.reload();
   await open(5);
-  await pause(page);
+  await settle(page);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(description).toHaveValue('');
   await page.reload();
@@ -182,9 +180,9 @@ test('the comment on a requested session is restored for that session only', asy
   };
   await open(0);
   await comment.fill('Left knee');
-  await pause(page);
+  await expectDraft(page, 'Left knee');
   await open(1);
-  await pause(page);
+  await settle(page);
   await expect(comment).toHaveValue('');
   await open(0);
   await expect(comment).toHaveValue('Left knee');
@@ -201,7 +199,7 @@ test('signing out removes the drafts of all accounts in the family', async ({ pa
   await page.goto('/messaging');
   await tap(page, 'New message');
   await page.locator('app-new-message-to-trainer').getByRole('textbox').fill('My knee hurts');
-  await pause(page);
+  await expectDraft(page, 'My knee hurts');
   await page.goto('/setting-menu');
   const menu = page.locator('app-setting-menu');
   await menu.getByLabel('Family account').selectOption('Daniel (master account)');

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
 import { holdCode } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const tab = (page: Page) => page.getByRole('tablist').getByText('Clients');
@@ -10,8 +11,8 @@ const ofClients = (page: Page) => page.locator('app-clients-list').getByText('Aa
 
 /** A newer build has replaced all files that the app hasn't loaded yet. */
 async function replaceBuild(page: Page): Promise<void> {
-  // If the page had to load another file for itself, the app would reload too early.
-  await page.waitForLoadState('networkidle');
+  // The app loads the code for dialogs some time after the start. If it had to do that now, it would reload too early.
+  await settle(page, 2500);
   await page.route('**/*.js', (route) => route.fulfill({ status: 404 }));
   await page.route('**/?ngsw-bypass', (route) => route.fulfill({ body: '<script src="main-NEWER.js">' }));
   page.on('framenavigated', () => void page.unroute('**/*.js'));
@@ -40,9 +41,14 @@ test("a signed-in user's first page loads together with the app", async ({ page,
 });
 
 test('the first page is requested again until it loads', async ({ page, signIn }) => {
+  const asked = new Set<string>();
   let isDown = true;
-  await page.route('**/chunk-*.js', (route) => (isDown ? route.abort() : route.continue()));
-  setTimeout(() => (isDown = false), 4000);
+  await page.route('**/chunk-*.js', (route) => {
+    const address = route.request().url();
+    isDown &&= !asked.has(address);
+    asked.add(address);
+    return isDown ? route.abort() : route.continue();
+  });
   await signIn('owner@example.com');
 });
 
@@ -60,7 +66,7 @@ test('a slow page shows a loading indicator, and other pages can still be opened
   await expect(loader).toHaveCSS('opacity', '1');
   // Tapping again restarts the wait.
   await list(page).click();
-  await page.waitForTimeout(500);
+  await settle(page);
   await expect(loader).toHaveCSS('opacity', '1');
   await page.getByRole('tablist').getByText('Calendar').click();
   await code.release();
@@ -82,8 +88,6 @@ test('the app asks before it reloads with a form open', async ({ page, signIn })
   await openEvent(page, { date: `${dayAhead(3)} 04:00` });
   const form = page.locator('app-event');
   await form.getByLabel('Price').fill('55');
-  // The app loads the code for dialogs shortly after the start.
-  await page.waitForTimeout(3000);
   await replaceBuild(page);
   await form.getByRole('button', { name: 'client' }).first().click();
   const question = page.getByRole('alertdialog');

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const tabs = (page: Page) => page.locator('ion-tab-bar ion-tab-button');
@@ -76,7 +77,7 @@ test('visitors are redirected to the login page', async ({ page }) => {
 test('an ended session shows one message and leads to the login page', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
-  await page.waitForLoadState('networkidle');
+  await settle(page);
   await page.route('**/hapi/data/get/**', (route) =>
     route.fulfill({ json: { message: 'x', error: 'ended', error_code: 403, result: {} } }),
   );

@@ -3,8 +3,11 @@ import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
 import { pastClass, openEventPage } from '../events/past-class.ts';
+import { waitForHistory } from '../history.ts';
 import { hold } from '../hold.ts';
 import { tapNotification } from '../open-page.ts';
+import { settle } from '../settle.ts';
+import { expectDraft, storedDrafts } from '../stored-drafts.ts';
 import { expect, test } from '../test.ts';
 
 const question = (page: Page) => page.getByText('Would you like to save the changes?');
@@ -35,11 +38,10 @@ for (const [email, addresses] of [
     await signIn(email, '/setting-menu');
     for (const address of addresses) {
       const open = async () => {
-        const read = page.waitForLoadState('networkidle');
         await page.goto(`/${address}`);
-        await read;
         const form = page.locator('ion-router-outlet > .ion-page:not(.ion-page-hidden)').last();
         await expect(form.getByRole('button', { name: 'Save', exact: true }).last()).toBeEnabled();
+        await settle(page);
         return form;
       };
       await back(await open()).click();
@@ -273,9 +275,6 @@ const EDITORS: Readonly<Record<string, Editor>> = {
   },
 };
 
-/** Signing out would warn about each of these drafts. */
-const drafts = (page: Page) => page.evaluate(() => localStorage.getItem('korvanta_drafts') ?? '[]');
-
 for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] of Object.entries(EDITORS))
   test(`the form of ${name} can be left, and asks only if something would be lost`, async ({
     page,
@@ -327,7 +326,7 @@ for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] 
       await page.getByRole('button', { name: 'No', exact: true }).click();
     }
     await expect(form).toHaveCount(0);
-    expect(await drafts(page), 'drafts left on the phone').toBe('[]');
+    expect(await storedDrafts(page), 'drafts left on the phone').toBe('[]');
     expect(errors, 'errors on the console').toEqual([]);
   });
 
@@ -371,7 +370,7 @@ for (const [email, form, address, way, label] of [
     await back(written).click();
     await page.getByRole('button', { name: 'Leave', exact: true }).click();
     await expect(written).toHaveCount(0);
-    expect(await drafts(page), 'drafts left on the phone').toBe('[]');
+    expect(await storedDrafts(page), 'drafts left on the phone').toBe('[]');
   });
 
 test('leaving a new message asks once it has recipients or a subject', async ({ page, signIn }) => {
@@ -545,7 +544,7 @@ test('drafts survive switching to another business and back', async ({ page }) =
   await other.getByRole('button', { name: 'New nutrition plan' }).click();
   const plan = (window: Page) => window.locator('app-nutrition-details-modal');
   await plan(other).getByLabel('Name', { exact: true }).fill('For the north');
-  await expect.poll(() => drafts(other)).toContain('For the north');
+  await expectDraft(other, 'For the north');
 
   const change = async (business: string) => {
     await page.bringToFront();
@@ -639,7 +638,7 @@ async function expectRestored(
   await refuse();
   await save.click();
   await expect(page.getByText('Closed').or(page.getByText('Unable to save note'))).toBeVisible();
-  await page.waitForTimeout(600);
+  await expectDraft(page, '"content"');
   await page.reload();
   await open();
   await expect(page.getByRole('alertdialog')).toContainText('Do you want to continue where you left off?');
@@ -647,8 +646,7 @@ async function expectRestored(
   await expectInput();
   await save.click();
   await expect(form).toHaveCount(0);
-  // The app is still going back in the history of the browser.
-  await page.waitForTimeout(500);
+  await waitForHistory(page);
   await open();
   await expect(save).toBeEnabled();
   await expect(page.getByRole('alertdialog')).toHaveCount(0);

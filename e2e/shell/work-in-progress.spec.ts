@@ -3,6 +3,7 @@ import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expectClosed, openEvent } from '../event-editor/event-page.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 /** Taps twice before the phone shows the effect of the first tap. */
@@ -174,10 +175,12 @@ test("a double click on a dialog button doesn't reach the page below", async ({ 
 
 async function tap(target: Locator, isTwice = false): Promise<void> {
   const page = target.page();
+  // This waits until it no longer moves.
+  await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2);
-  // Users don't wait until the app has handled the first tap.
   const first = touch();
+  // Users tap again after about this time, whatever the app has done.
   if (isTwice) await page.waitForTimeout(250).then(touch);
   await first;
 }
@@ -190,12 +193,13 @@ test("a double tap on a link doesn't tap the next page", async ({ page, signIn, 
   await tap(page.getByRole('button', { name: 'Book session' }), true);
   await expect(page.getByText('Session has been booked')).toBeVisible();
   await expectClosed(page);
+  await settle(page);
   await expect(page).toHaveURL(/tabs\/dashboard/);
 
   await page.goto('/clients-list');
   await tap(page.getByRole('button', { name: 'Callum Fraser' }), true);
   await expect(page.locator('app-clients-setting').getByRole('button', { name: 'Summary' })).toBeVisible();
-  await page.waitForTimeout(700);
+  await settle(page);
   await expect(page).toHaveURL(/clients-setting/);
 });
 
@@ -209,8 +213,11 @@ test("a double tap that opens a menu or dialog doesn't close it", async ({ page,
   await tap(page.getByRole('menuitem', { name: 'Remove' }), true);
   const question = page.getByRole('alertdialog');
   await expect(question).toBeVisible();
-  await page.waitForTimeout(1200);
+  // A tap outside only closes it after a second.
+  await settle(page, 1000);
   await expect(question).toBeVisible();
-  await page.touchscreen.tap(195, 20);
-  await expect(question).toHaveCount(0);
+  await expect(async () => {
+    await page.touchscreen.tap(195, 20);
+    await expect(question).toHaveCount(0, { timeout: 1000 });
+  }).toPass();
 });

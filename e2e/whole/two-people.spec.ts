@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import { sessionOf } from '../session.ts';
+import { settle } from '../settle.ts';
+import { expectDraft } from '../stored-drafts.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
 
@@ -92,6 +94,7 @@ test('changes to the client form are merged with those of a colleague', async ({
   const preferences = other
     .locator('app-form-setup')
     .getByRole('switch', { name: 'Add Communication Preferences' });
+  await settle(other);
   const isOn = await preferences.isChecked();
   await preferences.click();
   await expect(other.getByText('Changes have been saved')).toBeVisible();
@@ -127,7 +130,7 @@ test('saving the draft of a workout plan keeps later changes by a colleague', as
   await signIn('owner@example.com');
   await (await edit(page)).getByLabel('Starting notes').fill('Mine');
   // The phone closes the app.
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage).includes('Mine'))).toBe(true);
+  await expectDraft(page, 'Mine');
   await page.goto('about:blank');
 
   const storageState = await sessionOf(service.url, 'owner@example.com');

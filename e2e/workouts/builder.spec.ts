@@ -1,5 +1,6 @@
 import type { CDPSession, Locator, Page } from '@playwright/test';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { openPlans, openTraining, planIn, plansIn } from './training.ts';
 
@@ -73,11 +74,13 @@ test('a new plan opens as it was saved', async ({ page, signIn }) => {
     plan
       .locator('app-plan-group :is(textarea, input)')
       .evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value).filter(Boolean));
-  expect(await shown()).toEqual([
-    ...['Side plank', 'Both sides.', '1', '15', '0'],
-    ...['Goblet squat', '12.5', '10', '60', '15', '8', '90'],
-    ...['Finisher', '10 push-ups\n200 m run'],
-  ]);
+  await expect
+    .poll(shown)
+    .toEqual([
+      ...['Side plank', 'Both sides.', '1', '15', '0'],
+      ...['Goblet squat', '12.5', '10', '60', '15', '8', '90'],
+      ...['Finisher', '10 push-ups\n200 m run'],
+    ]);
 });
 
 test('unsaved changes to a plan survive an accidental tap', async ({ page, signIn }) => {
@@ -245,10 +248,8 @@ async function addLargePlan(page: Page): Promise<void> {
   await page.evaluate(
     async (plan) => {
       const token = localStorage.getItem('korvanta_token');
-      await fetch('/hapi/data/set/qz_workout/', {
-        method: 'POST',
-        body: JSON.stringify({ token, qz_workout: plan }),
-      });
+      const body = JSON.stringify({ token, qz_workout: plan });
+      await (await fetch('/hapi/data/set/qz_workout/', { method: 'POST', body })).text();
     },
     { qz_workout_name: 'A large plan', exercises },
   );
@@ -297,9 +298,11 @@ test('groups of a large plan can be moved by touch', async ({ page, signIn }) =>
   await more.evaluate((button) => button.scrollIntoView({ block: 'center' }));
   await more.click();
   await expect(plan.getByLabel('Exercise 9b set 4, kg')).toBeVisible();
+  await settle(page);
   const start = await yOf(more);
   await more.click();
   await expect(plan.getByLabel('Exercise 9b set 5, kg')).toBeVisible();
+  await settle(page);
   expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
 
   // Touching a handle near the edge without moving must not scroll.
@@ -307,7 +310,8 @@ test('groups of a large plan can be moved by touch', async ({ page, signIn }) =>
   await handle(9).evaluate((element) => element.scrollIntoView({ block: 'end' }));
   await handle(9).click({ trial: true });
   const resting = await hold(page, handle(9));
-  await page.waitForTimeout(800);
+  // Half a second or less would be a tap.
+  await settle(page, 800);
   await resting.end();
   await expect(plan.locator('article').first()).toBeVisible();
   expect(await order()).toEqual(groups);
