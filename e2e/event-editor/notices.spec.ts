@@ -273,24 +273,53 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);
 });
 
-test('a removed client counts as notified, even if the class is only saved at the second attempt', async ({
+test('who was notified is still right if the class is only saved at the second attempt', async ({
   page,
   signIn,
   owner,
 }) => {
-  const [client] = ((await owner.get('clients')) as readonly Client[]).filter(({ email }) => email);
-  const booked = { clients: [client?.id], date: day(3), time: '05:00' };
+  const clients = ((await owner.get('clients')) as readonly Client[]).filter(({ email }) => email);
+  const [one, two] = clients as [Client, Client];
   await signIn('owner@example.com');
-  await openEvent(page, { event: await save(owner, newClass(booked)) });
   const form = page.locator('app-event');
-  await form.getByText('1 client selected').click();
   const selection = page.locator('app-client-selection-component');
-  await selection.getByRole('checkbox', { checked: true }).click();
-  await selection.getByRole('button', { name: 'Save' }).click();
-  await page.route('**/data/set/event/', (route) => route.abort(), { times: 1 });
-  await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await page.getByRole('button', { name: 'Yes, send email' }).click();
-  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
-  await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByText('Class has been changed')).toContainText('1 client notified.');
+  const choose = async (...names: readonly string[]) => {
+    await form.getByText(/clients? selected|Select clients/).click();
+    for (const name of names) await selection.getByText(name).click();
+    await selection.getByRole('button', { name: 'Save' }).click();
+  };
+  const saveEvent = () => form.getByRole('button', { name: 'Save', exact: true }).click();
+  const popup = page.locator('app-event-booked-client-popup-component');
+  const changes: [change: () => Promise<void>, text: string][] = [
+    [saveEvent, '1 client notified.'],
+    [
+      async () => {
+        await choose(two.full_name);
+        await saveEvent();
+        await popup.getByRole('button', { name: 'No' }).click();
+      },
+      '1 client notified.',
+    ],
+    [
+      async () => {
+        await choose(one.full_name);
+        await saveEvent();
+      },
+      "Booked clients weren't notified.",
+    ],
+  ];
+  for (const [change, text] of changes) {
+    const booked = { clients: [one.id, two.id], date: day(3), time: '05:00' };
+    const event = await save(owner, newClass(booked));
+    await openEvent(page, { event });
+    await choose(one.full_name);
+    await page.route('**/data/set/event/', (route) => route.abort(), { times: 1 });
+    await saveEvent();
+    await popup.getByRole('button', { name: 'Yes, send email' }).click();
+    await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+    await change();
+    await expect(page.getByText('Class has been changed')).toContainText(text);
+    await expectClosed(page);
+    await owner.set('event_cancel', { event_id: event.id });
+  }
 });

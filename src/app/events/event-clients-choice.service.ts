@@ -44,7 +44,7 @@ export function withBooked(
 const fetchPopup = () => import('./booked-client-popup/event-booked-client-popup.component');
 
 /** The removed clients whose bookings are to be cancelled, and how. */
-interface Removal {
+export interface Removal {
   readonly ids: readonly string[];
   readonly refundClientIds: readonly string[];
   readonly isNotified: boolean;
@@ -52,11 +52,16 @@ interface Removal {
 
 export const NOBODY: Removal = { ids: [], refundClientIds: [], isNotified: false };
 
-export interface Cancelled {
+/** Who was notified of being removed. Includes earlier attempts, as the event itself may be saved later than that. */
+interface CancelNotices {
+  /** Whether the latest request succeeded. */
+  readonly isDone: boolean;
   readonly notifiedIds: readonly string[];
   /** Says which clients couldn't be notified, or "". */
   readonly unreachedClientsNote: string;
 }
+
+export const NO_NOTICES: CancelNotices = { isDone: true, notifiedIds: [], unreachedClientsNote: '' };
 
 /** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
@@ -108,52 +113,56 @@ export class EventClientsChoice {
       clients: withBooked(clients, event),
       selectedIds,
       isDisabledEdition: event.disabled_edition,
-      store: (chosen) => this.#store(event.id ?? '', selectedIds, chosen, done),
+      store: this.#storeFor(event.id ?? '', selectedIds, done),
     });
     return choice?.isChanges ? (choice.selectedIds ?? []) : undefined;
   }
 
-  /** Resolves to the ids of all booked clients, or to null if the choice wasn't saved. */
-  async #store(
-    id: string,
-    before: readonly string[],
-    chosen: readonly string[],
-    done: string,
-  ): Promise<readonly string[] | null> {
-    // Clients may have booked or cancelled in the meantime.
-    const event = await this.#loader.during(() => this.#events.find(id));
-    if (!event) return null;
-    const present = event.event_clients.map(({ client_id }) => client_id);
-    const clientIds = mergeChoice(chosen, before, present);
-    const { is_class, class_max_number: limit } = event;
-    if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
-      this.#toast.danger(
-        `Clients count (${clientIds.length}) can't be greater than "Max number" field value (${limit})`,
-      );
-      return null;
-    }
-    const removed = present.filter((client) => !clientIds.includes(client));
-    const removal = await this.askRemoved(event, removed);
-    if (!removal) return null;
-    const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
-    const question = clashQuestion(clashes);
-    if (question && (await this.#alert.ask(question)) !== 'yes') return null;
-    const cancelled = await this.cancelRemoved(event, removal, true);
-    if (!cancelled) return null;
-    const { notifiedIds, unreachedClientsNote } = cancelled;
-    const isAhead = !event.cancelled && event.start.getTime() > now();
-    const nobodyText = done && isAhead ? noNoticeText(event.in_waiting_list_count > 0) : '';
-    const isSaved = await this.#changes.change({
-      send: (answers) => this.#events.setClientsEvent(clientIds, id, { clashes_seen: clashes, ...answers }),
-      questionIn: newClashQuestion,
-      rule: 'result',
-      ok: done,
-      notifiedText:
-        unreachedClientsNote ||
-        (notifiedIds.length ? `${counted(notifiedIds.length, 'client')} notified.` : nobodyText),
-      refused: MessageConstants.SERVER_ERROR_MESSAGE,
-    });
-    return isSaved ? clientIds : null;
+  /**
+   * Returns the function that saves the choice. It resolves to the ids of all booked clients, or to null if the choice
+   * wasn't saved. The user can then try again.
+   */
+  #storeFor(id: string, selectedIds: readonly string[], done: string) {
+    let [seen, notices] = [selectedIds, NO_NOTICES];
+    return async (chosen: readonly string[]): Promise<readonly string[] | null> => {
+      // Clients may have booked or cancelled in the meantime.
+      const event = await this.#loader.during(() => this.#events.find(id));
+      if (!event) return null;
+      const present = event.event_clients.map(({ client_id }) => client_id);
+      const clientIds = mergeChoice(chosen, seen, present);
+      const { is_class, class_max_number: limit } = event;
+      if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
+        this.#toast.danger(
+          `Clients count (${clientIds.length}) can't be greater than "Max number" field value (${limit})`,
+        );
+        return null;
+      }
+      const removed = present.filter((client) => !clientIds.includes(client));
+      const removal = await this.askRemoved(event, removed);
+      if (!removal) return null;
+      const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
+      const question = clashQuestion(clashes);
+      if (question && (await this.#alert.ask(question)) !== 'yes') return null;
+      notices = await this.cancelRemoved(event, removal, true, notices);
+      const { isDone, notifiedIds, unreachedClientsNote } = notices;
+      if (!isDone) return null;
+      seen = seen.filter((client) => !removal.ids.includes(client));
+      const goneIds = notifiedIds.filter((client) => !clientIds.includes(client));
+      const isAhead = !event.cancelled && event.start.getTime() > now();
+      const nobodyText =
+        done && isAhead ? noNoticeText(event.in_waiting_list_count > 0 || notifiedIds.length > 0) : '';
+      const isSaved = await this.#changes.change({
+        send: (answers) => this.#events.setClientsEvent(clientIds, id, { clashes_seen: clashes, ...answers }),
+        questionIn: newClashQuestion,
+        rule: 'result',
+        ok: done,
+        notifiedText:
+          unreachedClientsNote ||
+          (goneIds.length ? `${counted(goneIds.length, 'client')} notified.` : nobodyText),
+        refused: MessageConstants.SERVER_ERROR_MESSAGE,
+      });
+      return isSaved ? clientIds : null;
+    };
   }
 
   /**
@@ -197,20 +206,25 @@ export class EventClientsChoice {
     return { ids, refundClientIds: answer.refundClientIds, isNotified: answer.confirm };
   }
 
-  /** Resolves to null if the request fails. */
+  /** `earlier` has the notices of earlier attempts to save the event. */
   async cancelRemoved(
     { id = '' }: EventModel,
     { ids, refundClientIds, isNotified }: Removal,
     isInvoiceUpdated: boolean,
-  ): Promise<Cancelled | null> {
-    if (!ids.length) return { notifiedIds: [], unreachedClientsNote: '' };
+    earlier: CancelNotices,
+  ): Promise<CancelNotices> {
+    if (!ids.length) return { ...earlier, isDone: true };
     const cancelled = await this.#writes.runWrite({
       send: () => this.#events.setBookedClients(ids, id, isNotified, refundClientIds, isInvoiceUpdated),
     });
-    if (!cancelled) return null;
+    const others = earlier.notifiedIds.filter((client) => !ids.includes(client));
     return {
-      notifiedIds: isNotified ? ids : [],
-      unreachedClientsNote: String(cancelled['not_told'] ?? ''),
+      isDone: cancelled !== null,
+      // Also after a failure, as only the reply may have been lost. If not, the user is asked about them again.
+      notifiedIds: isNotified ? [...others, ...ids] : others,
+      unreachedClientsNote: [earlier.unreachedClientsNote, cancelled?.['not_told']]
+        .filter(Boolean)
+        .join('<br/>'),
     };
   }
 }

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
+import { of, throwError } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -47,12 +47,15 @@ describe('EventClientsChoice', () => {
   });
   afterEach(() => setClock());
 
-  /** Selects these clients for an event whose clients were 1, 2 and 3 when the list was opened. */
-  async function choose(chosen: readonly string[], latest: EventModel) {
+  /**
+   * Selects these clients for an event whose clients were 1, 2 and 3 when the list was opened. If that isn't saved, selects
+   * `again`.
+   */
+  async function choose(chosen: readonly string[], latest: EventModel, again?: readonly string[]) {
     events.find.mockResolvedValue(latest);
     const openModal = async (_: unknown, { store, templates }: Inputs) => {
       if (!store) return answerPopup(templates);
-      const selectedIds = await store(chosen);
+      const selectedIds = (await store(chosen)) ?? (again && (await store(again)));
       return selectedIds && { selectedIds, isChanges: true };
     };
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
@@ -132,5 +135,22 @@ describe('EventClientsChoice', () => {
     );
     expect(events.setClientsEvent.mock.calls).toEqual(text ? [[['1'], '7', { clashes_seen: 0 }]] : []);
     expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
+  });
+
+  it.each<[string, 'setClientsEvent' | 'setBookedClients', readonly string[], string]>([
+    ['counts notified clients at a second attempt', 'setClientsEvent', ['1', '3'], '1 client notified.'],
+    ['counts them even if the reply was lost', 'setBookedClients', ['1', '3'], '1 client notified.'],
+    ['can add a client again', 'setClientsEvent', ['1', '2', '3'], "Booked clients weren't notified."],
+  ])('%s', async (_, lost, again, text) => {
+    answerPopup.mockResolvedValue({ confirm: true, refundClientIds: [] });
+    events[lost].mockReturnValueOnce(throwError(() => new Error('Offline')));
+    const latest = eventWith(['1', '2', '3']);
+    events.setBookedClients.mockImplementation(() => {
+      events.find.mockResolvedValue(eventWith(['1', '3']));
+      return reply({ success: true });
+    });
+    expect(await choose(['1', '3'], latest, again)).toEqual(again);
+    expect(events.setClientsEvent.mock.lastCall?.[0]).toEqual(again);
+    expect(toasts.info.mock.lastCall).toEqual([`Changed<br/>${text}`]);
   });
 });

@@ -46,6 +46,7 @@ it.each<[string, object, readonly string[], string, hasWaitingList?: boolean]>([
     '2 clients notified.',
   ],
   ['removed clients count too', {}, ['3'], '1 client notified.'],
+  ['a removed client was notified, but then added again', {}, ['1'], "Booked clients weren't notified."],
   ['nobody was notified', {}, [], 'Nobody was notified.'],
   [
     'the last client was removed without notice',

@@ -77,11 +77,11 @@ export function notifiedText(
   leaving: readonly string[] = [],
   hasWaitingList = false,
 ): string {
-  const notified = new Set([...leaving, ...notifiedClientIds(request)]);
+  const [clients, seen] = [request['clients'] ?? [], request['clients_seen'] ?? []] as (readonly string[])[];
+  const gone = leaving.filter((id) => !clients.includes(id));
+  const notified = new Set([...gone, ...notifiedClientIds(request)]);
   if (notified.size) return `${counted(notified.size, 'client')} notified.`;
-  // Include clients who were just removed, as they still expect to attend.
-  const clients = [request['clients'], request['clients_seen']].flatMap(
-    (ids) => (ids ?? []) as readonly string[],
-  );
-  return clients.length > 0 && isUpcoming(request) ? noNoticeText(hasWaitingList) : '';
+  // Include clients who were just removed, as they still expect to attend. Those added again were told not to.
+  const hasClients = clients.length + seen.length > 0;
+  return hasClients && isUpcoming(request) ? noNoticeText(hasWaitingList || leaving.length > 0) : '';
 }

@@ -17,7 +17,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
-import { type Cancelled, EventClientsChoice, NOBODY } from '@app/events/event-clients-choice.service';
+import { EventClientsChoice, NOBODY, NO_NOTICES } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
@@ -79,8 +79,8 @@ export class EventSaving {
   readonly #writes = inject(WriteService);
   /** The answer about clients removed from this event. */
   #removal = NOBODY;
-  /** Which removed clients were notified. It is shown once the event itself is saved, even if only at a later attempt. */
-  #cancelled: Cancelled | null = null;
+  /** Kept if the save fails: which removed clients were notified. This is shown once the event is saved. */
+  #notices = NO_NOTICES;
   /** The last question whether to notify clients, and its answer. */
   #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
@@ -109,8 +109,8 @@ export class EventSaving {
       answers = { ...answers, ...answer };
     }
 
-    const cancelled = await this.#cancelRemoved(Boolean(answers['update_invoices']));
-    return cancelled !== null && this.#send({ ...request(), ...answers }, cancelled);
+    const isCancelled = await this.#cancelRemoved(Boolean(answers['update_invoices']));
+    return isCancelled && this.#send({ ...request(), ...answers });
   }
 
   #questionsFor({ id, isSeries }: SaveKind): readonly Question[] {
@@ -288,15 +288,14 @@ export class EventSaving {
     return this.#mergeChanges(request);
   };
 
-  /** Resolves to null if the request fails. */
-  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<Cancelled | null> {
-    const { ids } = this.#removal;
-    if (!ids.length && this.#cancelled) return this.#cancelled;
-    const cancelled = await this.#choice.cancelRemoved(this.draft.record(), this.#removal, isInvoiceUpdated);
-    if (cancelled && ids.length)
-      this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
-    this.#cancelled = cancelled;
-    return cancelled;
+  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<boolean> {
+    const { record, bookedIds } = this.draft;
+    const removal = this.#removal;
+    this.#notices = await this.#choice.cancelRemoved(record(), removal, isInvoiceUpdated, this.#notices);
+    const { isDone } = this.#notices;
+    if (isDone && removal.ids.length)
+      this.draft.syncBooked(bookedIds().filter((client) => !removal.ids.includes(client)));
+    return isDone;
   }
 
   /**
@@ -337,7 +336,8 @@ export class EventSaving {
     return null;
   };
 
-  async #send(request: ServerRecord, { notifiedIds, unreachedClientsNote }: Cancelled): Promise<boolean> {
+  async #send(request: ServerRecord): Promise<boolean> {
+    const { notifiedIds, unreachedClientsNote } = this.#notices;
     const { title, pluralTitle } = this.#words;
     const { cancelled, in_waiting_list_count } = this.draft.record();
     const credits = this.draft.form().clientsSpecify;
@@ -365,7 +365,7 @@ export class EventSaving {
       this.lists.refresh();
       return false;
     }
-    this.#cancelled = null;
+    this.#notices = NO_NOTICES;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
