@@ -17,7 +17,12 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
-import { EventClientsChoice, NOBODY, NO_NOTICES } from '@app/events/event-clients-choice.service';
+import {
+  EventClientsChoice,
+  NOBODY,
+  NO_NOTICES,
+  type Removal,
+} from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
@@ -38,10 +43,16 @@ import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
 import { type SaveKind, toRequest } from './event-request';
 
-/** A question before saving. Resolves to fields to add to the request, or to null to stop. */
-type Question = (request: ServerRecord) => Promise<ServerRecord | null>;
+/** Fields to add to the request, and the removed clients to cancel before it is sent. */
+interface Answers extends ServerRecord {
+  readonly removal?: Removal;
+}
 
-const CONTINUE = {};
+/**
+ * A question before saving. `request` includes the answers so far. Resolves to further answers, {} if there are none, or
+ * null to stop.
+ */
+type Question = (request: Answers) => Promise<Answers | null>;
 
 /** Labels of the form's fields, for questions about conflicting changes. */
 const NAMES = {
@@ -77,11 +88,9 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** The answer about clients removed from this event. */
-  #removal = NOBODY;
   /** Kept if the save fails: which removed clients were notified. This is shown once the event is saved. */
   #notices = NO_NOTICES;
-  /** The last question whether to notify clients, and its answer. */
+  /** Kept if the save fails: the last question whether to notify clients, and its answer. */
   #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
   constructor(
@@ -96,21 +105,24 @@ export class EventSaving {
 
   /** Resolves to whether the event was saved. Throws if a question can't load its data. The error is then shown globally. */
   async save(kind: SaveKind): Promise<boolean> {
-    const { form, stored } = this.draft;
+    const { form, stored, record, bookedIds } = this.draft;
     const template = await this.#templateRestrictions();
     // Created again for each question, as its answer may update the form.
     const request = () =>
       toRequest(form(), { ...stored(), clientSelected: this.draft.clientsSeen() }, kind, template);
-    this.#removal = NOBODY;
-    let answers: ServerRecord = {};
+    let answers: Answers = {};
     for (const question of this.#questionsFor(kind)) {
       const answer = await question({ ...request(), ...answers });
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
 
-    const isCancelled = await this.#cancelRemoved(Boolean(answers['update_invoices']));
-    return isCancelled && this.#send({ ...request(), ...answers });
+    const { removal = NOBODY, ...fields } = answers;
+    const isInvoiceUpdated = Boolean(fields['update_invoices']);
+    this.#notices = await this.#choice.cancelRemoved(record(), removal, isInvoiceUpdated, this.#notices);
+    if (!this.#notices.isDone) return false;
+    if (removal.ids.length) this.draft.syncBooked(bookedIds().filter((id) => !removal.ids.includes(id)));
+    return this.#send({ ...request(), ...fields });
   }
 
   #questionsFor({ id, isSeries }: SaveKind): readonly Question[] {
@@ -160,7 +172,7 @@ export class EventSaving {
     const { there_invoices } = await this.#read<{ there_invoices?: unknown }>(
       this.#events.getInvoiceExists(id),
     );
-    if (!there_invoices) return CONTINUE;
+    if (!there_invoices) return {};
     const answer = await this.#alert.ask({
       header: 'Invoice & Receipt Settings',
       message:
@@ -170,39 +182,45 @@ export class EventSaving {
       no: 'Leave invoice as is',
     });
     if (answer === 'closed') return null;
-    return answer === 'yes' ? { update_invoices: 1 } : CONTINUE;
+    return answer === 'yes' ? { update_invoices: 1 } : {};
   };
 
   readonly #askPrice: Question = async () => {
     const { is_class, class_rate, cost } = this.draft.form();
     const isHidden = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
-    if (isHidden || (is_class ? class_rate : cost)) return CONTINUE;
+    if (isHidden || (is_class ? class_rate : cost)) return {};
     const price = `${this.#state.globalState.user().currency_sign ?? ''}0`;
     const answer = await this.#alert.ask({
       header: 'Confirm price',
       message: markup`Your ${this.#words.plural} total price is set to <b>${price}</b>, is this okay?`,
     });
-    return answer === 'yes' ? CONTINUE : null;
+    return answer === 'yes' ? {} : null;
   };
 
-  /** Asks what to do with the clients of later events. */
+  /** Asks what to do with the clients of later events, and whether to notify those affected. */
   readonly #askSeries: Question = async (request) => {
-    const { id = '', is_class } = this.draft.record();
-    const changes = await this.#readSeries({ ...request, event_id: id });
+    const changes = await this.#readSeries({ ...request, event_id: this.draft.record().id });
+    const answers = await this.#askLaterClients(changes);
+    if (!answers) return null;
+    const unnotified = await this.#findUnnotified({ ...request, ...answers }, changes);
+    const notices = unnotified ? await this.#askToNotify(unnotified) : {};
+    return notices && { ...answers, ...notices };
+  };
+
+  async #askLaterClients(changes: SeriesChanges): Promise<ServerRecord | null> {
+    const { id: eventId = '', is_class: isClass } = this.draft.record();
     if (changes.success && Object.keys(changes.action_for_clients ?? {}).length > 0) {
-      const inputs = { info: changes, isClass: is_class, eventId: id };
+      const inputs = { info: changes, isClass, eventId };
       const result = await this.#modal.openModal(EventRecurringChangesConfirmation, inputs);
       if (!result?.isConfirm) return null;
       const { fullEvents } = result;
-      const answer = { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
-      return this.#askUnnotified(request, changes, answer);
+      return { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
     }
     const leaveClients = { not_update_future_clients: false };
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const isUntouched =
       chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
-    if (!changes.success || (isUntouched && !changes.is_only_one_with_clients))
-      return this.#askUnnotified(request, changes, leaveClients);
+    if (!changes.success || (isUntouched && !changes.is_only_one_with_clients)) return leaveClients;
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,
@@ -216,58 +234,50 @@ export class EventSaving {
     });
     if (answer === 'closed') return null;
     // Despite its name, `not_update_future_clients: true` makes the service update the clients of later events.
-    const replaceClients = { not_update_future_clients: true, replace_future_clients: true };
-    return this.#askUnnotified(request, changes, answer === 'yes' ? replaceClients : leaveClients);
-  };
+    return answer === 'yes'
+      ? { not_update_future_clients: true, replace_future_clients: true }
+      : leaveClients;
+  }
 
   /** Asks whether to notify the clients of a single event if it moves. */
   readonly #askMoved: Question = async (request) => {
-    const answers = await this.#askUnnotified(request, {}, CONTINUE);
-    if (!answers || answers === CONTINUE) return answers;
-    return (await this.#mergeChanges(request)) && answers;
+    const unnotified = await this.#findUnnotified(request);
+    if (!unnotified) return {};
+    const notices = await this.#askToNotify(unnotified);
+    return notices && (await this.#mergeChanges(request)) && notices;
   };
 
-  async #askUnnotified(
-    request: ServerRecord,
-    changes: SeriesChanges,
-    answers: ServerRecord,
-  ): Promise<ServerRecord | null> {
+  async #findUnnotified(request: Answers, changes: SeriesChanges = {}) {
     const { form, stored, record, bookedIds } = this.draft;
     const { clients } = this.lists;
     if (!clients.isLoaded()) await this.#loader.duringVisit(clients.load);
     const isExpected = isUpcoming(request) && !record().cancelled;
-    const ids = bookedIds().filter((id) => !this.#removal.ids.includes(id));
+    const ids = bookedIds().filter((id) => !request.removal?.ids.includes(id));
     const booked = clients.rows().filter(({ id }) => ids.includes(id));
     const names = Object.fromEntries(booked.map(({ id, shownName }) => [id, markup`${shownName}`]));
     // Include clients without an email address, as the service then says that they couldn't be notified.
     const here = isExpected && booked.some(hasMail) ? names : {};
     const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
     const onNewDays = changes.new_day_clients ?? {};
-    const isReplaced = Boolean(answers['replace_future_clients']);
-    const unnotified = unnotifiedClients(
+    const others = request['replace_future_clients']
+      ? { losing: { ...losing, ...later }, onNewDays: {}, later: {} }
+      : { losing, onNewDays, later: withoutClients(later, changes.staying_clients ?? []) };
+    return unnotifiedClients(
       request,
-      isReplaced
-        ? { booked: bookedIds(), here, losing: { ...losing, ...later }, onNewDays: {}, later: {} }
-        : {
-            booked: bookedIds(),
-            here,
-            losing,
-            onNewDays,
-            later: withoutClients(later, changes.staying_clients ?? []),
-          },
+      { booked: bookedIds(), here, ...others },
       { isMoved: isMovedForClients(form(), stored()), ...this.#words },
     );
-    if (!unnotified) return answers;
-    const answer = await this.#askToNotify(`${unnotified.text}Do you want to notify them?`);
-    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && unnotified.fields) };
   }
 
   /** Doesn't repeat the question if the save was refused and the user tries again. */
-  async #askToNotify(message: string): Promise<Answer> {
-    if (message === this.#answered?.message) return this.#answered.answer;
-    const answer = await this.#alert.ask({ header: 'Notify clients', message });
-    if (answer !== 'closed') this.#answered = { message, answer };
-    return answer;
+  async #askToNotify({ text, fields }: { text: string; fields: ServerRecord }): Promise<ServerRecord | null> {
+    const message = `${text}Do you want to notify them?`;
+    if (message !== this.#answered?.message) {
+      const answer = await this.#alert.ask({ header: 'Notify clients', message });
+      if (answer === 'closed') return null;
+      this.#answered = { message, answer };
+    }
+    return this.#answered.answer === 'yes' ? fields : {};
   }
 
   async #readSeries(fields: ServerRecord): Promise<SeriesChanges> {
@@ -283,20 +293,9 @@ export class EventSaving {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     const removal = await this.#choice.askRemoved(this.draft.record(), removed);
-    if (!removal?.ids.length) return removal && CONTINUE;
-    this.#removal = removal;
-    return this.#mergeChanges(request);
+    if (!removal?.ids.length) return removal && {};
+    return (await this.#mergeChanges(request)) && { removal };
   };
-
-  async #cancelRemoved(isInvoiceUpdated: boolean): Promise<boolean> {
-    const { record, bookedIds } = this.draft;
-    const removal = this.#removal;
-    this.#notices = await this.#choice.cancelRemoved(record(), removal, isInvoiceUpdated, this.#notices);
-    const { isDone } = this.#notices;
-    if (isDone && removal.ids.length)
-      this.draft.syncBooked(bookedIds().filter((client) => !removal.ids.includes(client)));
-    return isDone;
-  }
 
   /**
    * Merges changes that others have made since the page was opened, or while a question was. Stops if they have cancelled
@@ -326,7 +325,7 @@ export class EventSaving {
     const { clientSelected: clients } = form();
     const haveLeft = before.clientSelected.some((client) => !clients.includes(client));
     const haveJoined = clients.some((client) => !before.clientSelected.includes(client));
-    if (!haveLeft && !haveJoined) return CONTINUE;
+    if (!haveLeft && !haveJoined) return {};
     const removedText = haveLeft ? 'There are some clients that have left this class.' : '';
     const addedText = haveJoined ? 'There are some clients that have been added to this class.' : '';
     const bothText = 'The client list has been changed from the original class.';
@@ -388,7 +387,7 @@ export class EventSaving {
     const credits = use_subscription && added.length ? await this.#creditsFor(added) : {};
     if (!credits) return null;
     this.draft.field.clientsSpecify.set({ ...credits, ...Object.fromEntries(chosen) });
-    return CONTINUE;
+    return {};
   };
 
   /** Returns the clients' default credits, and asks about clients who have none. */
