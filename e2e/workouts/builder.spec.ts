@@ -310,8 +310,8 @@ test('groups of a large plan can be moved by touch', async ({ page, signIn }) =>
   await handle(9).evaluate((element) => element.scrollIntoView({ block: 'end' }));
   await handle(9).click({ trial: true });
   const resting = await hold(page, handle(9));
-  // Half a second or less would be a tap.
-  await settle(page, 800);
+  // This is how long the finger rests there. Half a second or less would be a tap.
+  await page.waitForTimeout(800);
   await resting.end();
   await expect(plan.locator('article').first()).toBeVisible();
   expect(await order()).toEqual(groups);
