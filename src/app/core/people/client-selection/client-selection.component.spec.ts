@@ -134,6 +134,17 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss.mock.calls).toEqual(closes.map((choice) => [{ dismissed: true, ...choice }]));
   });
 
+  it('saves the first selection again after a failed save, which may have removed clients', async () => {
+    ask.mockResolvedValue('yes');
+    const store = vi.fn().mockResolvedValueOnce(null).mockResolvedValue(['1']);
+    const { tick, save } = await open({ clients: clients(2), selectedIds: ['1'], store });
+    await tick('Client 1');
+    await save();
+    await tick('Client 1');
+    await save();
+    expect(store.mock.calls).toEqual([[[]], [['1']]]);
+  });
+
   it('selects a new client, and keeps the other selections', async () => {
     const others = [client(1), client(2), client(3, { disabled: true })];
     getAllLike.mockResolvedValue([client(9), client(1), client(2), client(3)]);

@@ -57,6 +57,8 @@ export class ClientSelectionComponent {
   readonly #isReloaded = signal(false);
   /** The ids of clients added from this modal. */
   readonly #added = signal<readonly string[]>([]);
+  /** After a failed save, some clients may already have been removed. Then the first choice has to be saved, too. */
+  readonly #hasFailed = signal(false);
   readonly #chosenAtFirst = computed(() => {
     const ids = this.selectedIds() ?? [];
     return ids.length || !this.isShowSelectAll() ? ids : selectableIds(this.clients());
@@ -91,7 +93,7 @@ export class ClientSelectionComponent {
   /** Going back keeps changes or asks about them, like the "Save" button. */
   protected readonly leave = (): unknown => {
     const [before, now] = [new Set(this.#chosenAtFirst()), this.list.chosenIds];
-    const isTouched = now.length !== before.size || now.some((id) => !before.has(id));
+    const isTouched = this.#hasFailed() || now.length !== before.size || now.some((id) => !before.has(id));
     return isTouched && !this.isDisabledEdition() ? this.save() : this.#close();
   };
 
@@ -99,7 +101,7 @@ export class ClientSelectionComponent {
     const selectedIds = this.list.chosenIds.toSorted((a, b) => Number(a) - Number(b));
     const before = new Set(this.selectedIds());
     const isOther = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
-    const isChanges = isOther || this.#added().length > 0;
+    const isChanges = isOther || this.#added().length > 0 || this.#hasFailed();
     const store = this.store();
     if (!isChanges || !store) {
       this.#close({ selectedIds, isChanges });
@@ -112,6 +114,7 @@ export class ClientSelectionComponent {
     if (answer === 'no') this.#close({ selectedIds: [...this.#added(), ...before] });
     const stored = answer === 'yes' && (await store(selectedIds));
     if (stored) this.#close({ selectedIds: stored, isChanges: true });
+    else if (answer === 'yes') this.#hasFailed.set(true);
   }
 
   protected async addClient(): Promise<void> {
