@@ -55,7 +55,8 @@ function cancelBookings(request: Fields, context: Context): object {
         isImportant: true,
       })
     : [];
-  return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
+  // The app saves the event next, which may notify others.
+  return { success: true, ...unreachedClientsNote(context, event, Infinity, missed) };
 }
 
 export const cancelBookingCodes: Area = {
