@@ -1,8 +1,10 @@
 import type { Locator } from '@playwright/test';
+import { settle } from './settle.ts';
 
 /** The words in these elements that are broken into several lines or extend beyond the screen. */
-export const brokenWords = (within: Locator): Promise<string[]> =>
-  within.evaluateAll((elements) =>
+export async function brokenWords(within: Locator): Promise<string[]> {
+  await settle(within.page());
+  return within.evaluateAll((elements) =>
     elements.flatMap((element) => {
       const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
       const found: string[] = [];
@@ -19,3 +21,4 @@ export const brokenWords = (within: Locator): Promise<string[]> =>
       return found;
     }),
   );
+}

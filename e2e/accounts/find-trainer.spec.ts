@@ -30,6 +30,7 @@ test('a new client finds the business and opens its sign-up form', async ({ page
   const first = await hold(page, '**/signup_client_details/', '"trainer_business_name":"e"');
   await result.getByRole('searchbox').fill('e');
   await expect(result.getByText('Searching business...')).toBeVisible();
+  await first.isSent;
   await result.getByRole('searchbox').fill('zzz');
   await expect(result.getByText('No business found')).toBeVisible();
   await result.getByRole('searchbox').fill('north');

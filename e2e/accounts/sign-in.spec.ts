@@ -192,7 +192,7 @@ test('members of a brand sign in on its own page', async ({ page }) => {
   await signOn.getByLabel('Password').fill(password);
   await signOn.getByRole('button', { name: 'Sign in' }).click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
-  expect(signOn.isClosed()).toBe(true);
+  await expect.poll(() => signOn.isClosed()).toBe(true);
 });
 
 test('sign-up and password reset first ask whether the user is a trainer or a client', async ({ page }) => {

@@ -194,6 +194,7 @@ test('only times of the chosen trainer can be booked', async ({ page, signIn }) 
   const first = await hold(page, address, '', offer('5:10 AM', '05:10AM'));
   const trainer = booking(page).getByLabel('Trainer');
   await trainer.selectOption({ index: 1 });
+  await first.isSent;
   await expect(time(page, '06:00AM')).toHaveCount(0);
   await trainer.selectOption({ index: 2 });
   await expect(time(page, '05:20AM')).toBeVisible();

@@ -6,6 +6,7 @@ import { Visitor, trainerWith } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { dayAhead, mondayAhead } from '../days.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const calendar = (page: Page) => page.locator('app-calendar');
@@ -75,6 +76,8 @@ test('events stay visible while the calendar reloads after a change', async ({ p
   await expect(rows(page).first()).toBeVisible();
 
   await step(page, 'Next');
+  // Until then, the list may show the events of the previous days.
+  await settle(page);
   const first = rows(page).first();
   const name = (await first.getByRole('button').first().textContent()) ?? '';
   await first.getByRole('button').first().click();
@@ -108,10 +111,9 @@ test('filters are restored after a restart if the user wants that', async ({ pag
   await signIn('owner@example.com');
   await open(page);
   const filters = page.locator('app-calendar-onthers-filter-component');
-  const all = await rows(page)
-    .first()
-    .waitFor()
-    .then(() => rows(page).count());
+  await expect(rows(page).first()).toBeVisible();
+  await settle(page);
+  const all = await rows(page).count();
   await calendar(page).getByRole('button', { name: 'Filters' }).click();
   await filters.getByRole('button', { name: 'Categories' }).click();
   const categories = page.locator('app-category-selection-component');
@@ -411,6 +413,7 @@ test('the selected day stays visible in browsers without scroll anchoring', asyn
   const drawn = await rows(page).count();
   await calendar(page).getByRole('button', { name: /^Fri/ }).click();
   await expect.poll(() => rows(page).count()).toBeGreaterThan(drawn);
+  await settle(page);
   const bar = await calendar(page).locator('app-period-bar').boundingBox();
   const day = await calendar(page)
     .getByRole('heading', { name: /Friday$/ })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { waitForHistory } from '../history.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
@@ -96,8 +97,7 @@ test.describe('with both providers', () => {
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(stripe.getByRole('tab', { name: 'Card payments' })).toHaveAttribute('aria-selected', 'true');
 
-    // The form's history entry is removed a moment after the form.
-    await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
+    await waitForHistory(page);
     // `page.goBack()` may still count from that entry, and then does nothing.
     await page.evaluate(() => history.back());
     await expect(page).toHaveURL(/clients-payments\/transactions/);

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
@@ -38,9 +39,12 @@ async function account(page: Page): Promise<{ readonly paid: number; readonly la
   const sum = page.locator('app-clients-transactions app-money-tiles > div', { hasText: 'Payments total' });
   await expect(sum).toContainText(/\d/);
   await expect(page.locator('app-clients-transactions .row').first()).toBeVisible();
+  // Until then, the page may show the amounts from the last visit.
+  await settle(page);
   const paid = cents(await sum.locator('b').innerText());
   await tab(page, 'Stripe').click();
   await tab(page, 'Card payments').click();
+  await settle(page);
   const last = await page.locator('app-clients-stripe .row').first().innerText();
   await tab(page, 'Recurring payments').click();
   return { paid, last };
@@ -98,8 +102,8 @@ test('a recurring payment is added, changed and ended, and the account always ma
   await page.getByRole('textbox', { name: 'Amount for' }).fill('5');
   await periods(page).nth(2).getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Amount has been changed successfully')).toBeVisible();
+  await expect(periods(page)).toHaveText([/^\$10.01\(Paid\)/, /^\$10.01/, /^\$5.00/, /^\$12.50/]);
   const shown = await periods(page).allInnerTexts();
-  expect(shown.map((text) => text.split('\n')[0])).toEqual(['$10.01(Paid)', '$10.01', '$5.00', '$12.50']);
   await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
   await expect(row(page, 'Rent')).toContainText('$12.50');
   await act(page, 'Rent', 'View schedule');

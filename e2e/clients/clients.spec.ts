@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { charge } from './okafor.ts';
 
@@ -27,6 +28,7 @@ test('a trainer finds a client by email, sells them a product and removes it', a
   const held = products(page).locator('.card-row');
   const bands = held.filter({ hasText: 'Resistance band set' });
   await expect(products(page).getByRole('button', { name: 'Add product' })).toBeVisible();
+  await settle(page);
   const before = await bands.count();
 
   await products(page).getByRole('button', { name: 'Add product' }).click();
@@ -90,6 +92,8 @@ test('a rejected status is reverted, and an inactive client can be deleted', asy
   await status.selectOption('Active lead');
   await expect(page.getByText('Client has been changed')).toBeVisible();
   await status.selectOption('Active');
+  // Only the next change is refused.
+  await settle(page);
   const end = async () => {
     await status.selectOption('Inactive');
     await expect(question).toContainText(/until you cancel them:\d+ upcoming bookings/);
@@ -354,22 +358,23 @@ test.describe('with ten thousand clients', () => {
     await page.route('**/data/get/clients/', (route) => route.abort());
     await page.reload();
     await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();
-    const waits = await list(page)
-      .getByRole('searchbox')
-      .evaluate(async (field: HTMLInputElement) => {
-        const times: number[] = [];
-        for (const key of 'client 9999') {
-          const start = performance.now();
-          field.value += key;
-          field.dispatchEvent(new Event('input', { bubbles: true }));
-          await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
-          times.push(performance.now() - start);
-        }
-        return times.sort((a, b) => a - b);
-      });
+    // Time on the processor, as other programs may keep the machine busy.
+    const phone = await page.context().newCDPSession(page);
+    await phone.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const timeSpent = async () => {
+      const { metrics } = await phone.send('Performance.getMetrics');
+      return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN) * 1000;
+    };
+    await list(page).getByRole('searchbox').click();
+    const times: number[] = [];
+    for (const key of 'client 9999') {
+      const before = await timeSpent();
+      await page.keyboard.type(key);
+      await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
+      times.push((await timeSpent()) - before);
+    }
     await expect(list(page).locator('.row-title')).toHaveText(['Client 9999']);
-    // The median, as the machine may be busy.
-    expect(waits[Math.floor(waits.length / 2)]).toBeLessThan(100);
+    expect(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]).toBeLessThan(100);
   });
 });
 

@@ -2,8 +2,10 @@ import type { Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead as day } from '../days.ts';
+import { waitForHistory } from '../history.ts';
 import { hold } from '../hold.ts';
 import { tapNotification } from '../open-page.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const upcoming = (page: Page) => page.locator('app-dashboard-upcoming');
@@ -138,6 +140,7 @@ test('changes made elsewhere are shown without pulling to refresh', async ({ pag
   await openTab(page, 'Upcoming');
   await openTab(page, 'Summary');
   await expect(revenue).toContainText('$');
+  await settle(page);
   expect(asked, 'nothing has changed').toBe(0);
 
   await page.getByRole('tablist').getByText('Finances').click();
@@ -155,6 +158,7 @@ test('changes made elsewhere are shown without pulling to refresh', async ({ pag
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);
 
+  await waitForHistory(page);
   await page.goBack();
   await page.getByRole('tablist').getByText('Dashboard').click();
   await openTab(page, 'Summary');

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { idsIn, read } from '../../service/testing/events.ts';
 import { moveUp } from '../move-up.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { fullClass, expectClosed, openEvent } from './event-page.ts';
 
@@ -80,6 +81,7 @@ test('clients can be added to the waiting list and removed', async ({ page, sign
   await page.locator('app-event').getByRole('button', { name: 'Add', exact: true }).click();
   const chooser = page.locator('app-client-single-selection-component');
   const chosen = chooser.locator('button.row').first();
+  await settle(page);
   const name = await chosen.locator('.row-title').innerText();
   await expect(chooser.getByText(names[0] ?? '')).toHaveCount(0);
   await chosen.click();

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { upcomingClass } from './past-class.ts';
 
@@ -28,6 +29,7 @@ test("a client's class is cancelled, reinstated and removed", async ({ page, sig
   await openBookings(page, 'Ben Carter');
   const classes = rows(page).filter({ hasText: TITLE });
   await expect(classes.first()).toBeVisible();
+  await settle(page);
   const before = await classes.count();
 
   await choose(page, TITLE, 'Cancel');

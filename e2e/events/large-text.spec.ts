@@ -2,6 +2,7 @@ import { newClass, save } from '../../service/testing/events.ts';
 import { brokenWords } from '../broken-words.ts';
 import { dayAhead } from '../days.ts';
 import { expectClosed, openEvent } from '../event-editor/event-page.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { openEventPage } from './past-class.ts';
 
@@ -35,7 +36,7 @@ test('class names, prices and days fit the smallest phone with the largest text'
   }
   await openEvent(page, { event });
   const policy = page.getByLabel('Cancellation policy unit');
-  expect((await policy.boundingBox())?.height).toBeLessThan(60);
+  await expect.poll(async () => (await policy.boundingBox())?.height).toBeLessThan(60);
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await expectClosed(page);
   await openEvent(page, { event, defaultTab: 'waiting_list' });
@@ -51,12 +52,11 @@ test("a class's waiting list doesn't break its name", async ({ page, signIn }) =
   await trainers.getByRole('button', { name: 'Apply' }).click();
   await calendar.getByRole('tab', { name: 'Week' }).click();
   const head = calendar.locator('.head', { hasText: 'WL 3' }).first();
-  const isShown = () =>
-    head.waitFor({ timeout: 5000 }).then(
-      () => true,
-      () => false,
-    );
-  while (!(await isShown())) await calendar.getByRole('button', { name: 'Next' }).click();
+  await settle(page);
+  while (!(await head.isVisible())) {
+    await calendar.getByRole('button', { name: 'Next' }).click();
+    await settle(page);
+  }
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   await head.scrollIntoViewIfNeeded();
   expect(await brokenWords(head)).toEqual([]);

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { format } from 'date-fns';
 import { dayAhead } from '../days.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const open = async (page: Page, list: string) => {
@@ -173,6 +174,7 @@ test.describe('with 20,000 payments', () => {
     expect(new Set(ids).size).toBe(ids.length);
 
     const cash = rows.filter({ hasText: 'Cash' }).first();
+    await settle(page);
     const before = await rows.count();
     await cash.getByRole('button').click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();

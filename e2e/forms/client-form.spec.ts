@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { answer, sign } from '../accounts/questions.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { moveUp } from '../move-up.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const CLIENT = 'aaliyah.brooks@example.com';
@@ -111,6 +112,7 @@ test('a client form is signed by drawing or typing, not by scrolling over it', a
   };
   const clear = form.getByRole('button', { name: 'Clear' });
 
+  await settle(page);
   const before = await place();
   await draw(150);
   await expect.poll(async () => (await place()).y).toBeGreaterThan(before.y + 50);

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectReadyToPay, pay } from './paying.ts';
 
@@ -25,6 +26,7 @@ test('a client adds a card, and a declined one stays in the form', async ({ page
   await expect(form.getByText("Your card's expiration year is in the past.")).toBeVisible();
   // The phone switches to dark mode while the form is open.
   await page.emulateMedia({ colorScheme: 'dark' });
+  await settle(page);
   const textColor = await form.evaluate((element) => getComputedStyle(element).color);
   await expect(page.getByLabel('Card number')).toHaveCSS('color', textColor);
   await page.emulateMedia({ colorScheme: 'light' });

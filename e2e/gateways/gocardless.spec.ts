@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectReadyToPay, pay, sentTo } from './paying.ts';
 
@@ -37,9 +38,10 @@ test.describe('a mandate', () => {
 
     // If the bank's name can't be loaded, the confirmation doesn't open.
     await page.route('**/gc_get_bank_name/', (route) => route.abort(), { times: 1 });
-    const lookupFailed = page.waitForEvent('requestfailed');
+    const lookupFailed = page.waitForEvent('requestfailed', (request) => request.url().includes('bank_name'));
     await save(page).click();
     await lookupFailed;
+    await settle(page);
     await expect(save(page)).toBeEnabled();
     await expect(popup(page)).toHaveCount(0);
 

@@ -32,7 +32,7 @@ for (const { result, button, message } of CASES)
     if (button) await paypal.getByText(button, { exact: true }).click();
     else await paypal.close();
     await expect(page.getByText(message)).toBeVisible();
-    expect(paypal.isClosed()).toBe(true);
+    await expect.poll(() => paypal.isClosed()).toBe(true);
   });
 
 test('a paid order is kept if the window closes before PayPal returns to the app', async ({ page }) => {

@@ -147,7 +147,7 @@ test.describe('with a debit provider', () => {
 
     await disconnect();
     await expect(page).toHaveURL(/setting-menu/);
-    expect(await storedGateway(page)).toBe('null');
+    await expect.poll(() => storedGateway(page)).toBe('null');
     await open(page);
     await expect(card.getByRole('button', { name: 'Learn more' })).toBeVisible();
     await expect(card.getByText('Connected', { exact: true })).toBeHidden();

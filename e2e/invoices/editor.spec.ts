@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Visitor } from '../../service/testing/service.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const lines = (page: Page) => page.locator('app-invoice-lines .line');
@@ -102,6 +103,7 @@ test('a session is billed twice only if the user confirms it', async ({ page, si
   const pick = async (filter: string) => {
     await button(page, '+ Add an item…').click();
     await page.getByRole('combobox', { name: 'Invoiced' }).selectOption(filter);
+    await settle(page);
     await page.locator('app-session-list .row').first().click();
     await button(page, /^Add$/).click();
     await expect(lines(page)).toHaveCount(1);
@@ -158,6 +160,7 @@ test('saved changes to an invoice are kept, and discarded ones are not', async (
     await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();
   };
   await edit();
+  await expect(lines(page)).toHaveCount(1);
   const before = await total(page).innerText();
   await lines(page).getByRole('button', { name: 'Remove' }).click();
   await expect(lines(page)).toHaveCount(0);

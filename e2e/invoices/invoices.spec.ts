@@ -3,6 +3,7 @@ import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
+import { waitForHistory } from '../history.ts';
 import { expect, test } from '../test.ts';
 
 const rows = (page: Page) => page.locator('app-invoice-item');
@@ -64,6 +65,7 @@ test('an invoice can be emailed, paid and downloaded, and the client’s pages s
 
   await page.getByRole('searchbox', { name: 'Search invoice number' }).fill(number);
   await expect(rows(page)).toHaveCount(1);
+  await waitForHistory(page);
   await page.goBack();
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();

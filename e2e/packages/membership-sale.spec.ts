@@ -64,6 +64,7 @@ test('a membership is added, and sold with a promo code and a skipped payment', 
   const first = await hold(page, '**/data/get/generate_recurring_periods/');
   const start = form.locator('input[type=date]');
   await start.fill('2031-01-06');
+  await first.isSent;
   await start.fill('2031-07-14');
   await expect(form.getByText('14 July, 2031 - 20 July, 2031')).toBeVisible();
   await first.release();

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const menu = (page: Page) => page.locator('app-setting-menu');
@@ -28,7 +29,8 @@ test('signing out removes all stored data from the phone', async ({ page }) => {
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
-  expect(await stored(page)).toContain('Aaliyah');
+  // The phone stores the clients once it is idle.
+  await expect.poll(() => stored(page)).toContain('Aaliyah');
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('link', { name: 'Settings' }).click();
   await expect(menu(page).getByRole('heading', { name: 'Sofia Marlowe' })).toBeVisible();
@@ -105,6 +107,7 @@ test('an owner can switch between two businesses', async ({ page }) => {
 test('a photo that fails to upload is replaced by the previous one', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-menu');
   const photo = menu(page).locator('app-photo-control img');
+  await settle(page);
   const before = await photo.getAttribute('src');
   const change = async () => {
     await menu(page).getByRole('button', { name: 'Change photo' }).click();
@@ -118,6 +121,7 @@ test('a photo that fails to upload is replaced by the previous one', async ({ pa
   await expect(photo).toHaveAttribute('src', before ?? '');
   await change();
   await expect(page.getByText('Photo uploaded successfully')).toBeVisible();
+  await settle(page);
   const after = await photo.getAttribute('src');
   expect(after).not.toBe(before);
   await page.reload();

@@ -3,6 +3,7 @@ import { newClass, save as saveEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const save = (page: Page) =>
@@ -108,6 +109,8 @@ for (const { at, reads, params, change, changed, others, kept } of SHARED)
     await signIn('owner@example.com', at);
     await change(page);
     await other.set(reads, others);
+    // The app reads some settings at the start, too.
+    await settle(page);
 
     await page.route(`**/data/get/${reads}/`, (route) => route.fulfill({ json: { error: 'Not now' } }), {
       times: 1,

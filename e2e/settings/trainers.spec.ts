@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 interface Trainer {
@@ -188,9 +189,9 @@ test('a trainer who has lost a right sees a message when opening its page', asyn
 }) => {
   const { owner, find } = await openBusiness(service.url);
   await signIn('staff@example.com', '/clients-list');
-  const known = page.waitForResponse('**/user_logined/');
   await page.getByRole('button', { name: 'Priya Raman' }).click();
-  await known;
+  // Until then, the app may still be reading the rights.
+  await settle(page);
   await owner.set('trainer', { ...(await find('Jess')), permissions: { CALENDAR_OWN_EDIT: 1 } });
   // The menu still shows the page.
   await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();

@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
 
@@ -59,6 +60,7 @@ test('a list shows changes by others and keeps its scroll position', async ({ pa
   const row = list.locator('.row', { hasText: 'Emma Sorensen' });
   await row.scrollIntoViewIfNeeded();
   const placeOf = () => row.evaluate((element) => element.getBoundingClientRect().top);
+  await settle(page);
   const place = await placeOf();
   await row.locator('.row-opener').click();
   const menu = page.locator('app-clients-setting');
@@ -67,5 +69,6 @@ test('a list shows changes by others and keeps its scroll position', async ({ pa
   await page.clock.fastForward('00:30');
   await menu.getByRole('button', { name: 'Back' }).click();
   await expect(list.getByText('Fabian Quist')).toHaveCount(1);
+  await settle(page);
   expect(await placeOf()).toBe(place);
 });

@@ -5,6 +5,7 @@ import { brokenWords } from '../broken-words.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead } from '../days.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 
@@ -17,9 +18,7 @@ const WORDS =
 /** Enlarged text adapts to the new width one frame later. */
 async function resize(page: Page, width: number, height: number): Promise<void> {
   await page.setViewportSize({ width, height });
-  await page.evaluate(
-    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
-  );
+  await settle(page);
 }
 
 /** The texts that are cut off. */
@@ -78,6 +77,7 @@ test('the largest text fits the title and tabs on the smallest phone', async ({ 
       }),
     );
   await expect.poll(async () => (await linesOf('h1 .line'))[0]?.count).toBe(1);
+  await settle(page);
   const labels = await linesOf('ion-tab-button .label');
   for (const [at, { left }] of labels.entries())
     expect(left - (labels[at - 1]?.right ?? -9)).toBeGreaterThan(1);
@@ -88,7 +88,7 @@ test('the largest text fits the title and tabs on the smallest phone', async ({ 
   await page.goBack();
   const title = page.locator('.alert-title');
   await expect(title).toHaveText('Confirmation');
-  expect((await linesOf('.alert-title'))[0]?.count).toBe(1);
+  await expect.poll(async () => (await linesOf('.alert-title'))[0]?.count).toBe(1);
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(title).toHaveCount(0);
 });
@@ -116,7 +116,7 @@ test('the largest text breaks no word or price, and fits in dialogs', async ({ p
   await forgotten.click();
   await page.getByRole('button', { name: 'Client' }).click();
   const title = page.getByRole('heading', { name: 'Forgot your password?' });
-  expect((await written(title)).lines).toBe(3);
+  await expect.poll(async () => (await written(title)).lines).toBe(3);
 
   const visitor = new Visitor(service.url);
   const paid = newClass({ date: dayAhead(3), description: 'Dawn Circuit' });
@@ -127,11 +127,11 @@ test('the largest text breaks no word or price, and fits in dialogs', async ({ p
   await enlarge();
   await page.getByText('Dawn Circuit').click();
   const info = page.locator('app-event-info');
-  expect((await written(info.getByText('$20.00'))).lines).toBe(1);
+  await expect.poll(async () => (await written(info.getByText('$20.00'))).lines).toBe(1);
   await info.getByRole('button', { name: 'Cancel this booking' }).click();
   const question = page.locator('.alert-message');
   await expect(question).toContainText('You get back $20.00.');
-  expect(await question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
+  await expect.poll(() => question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });
 
@@ -145,6 +145,7 @@ test('the largest text fits store prices and balances on the smallest phone', as
   await enlarge();
   const price = page.locator('app-stores-product-list .price').first();
   await expect(price).toBeVisible();
+  await settle(page);
   const lines = await price.evaluate((element) => {
     const range = document.createRange();
     range.selectNodeContents(element.firstChild as Node);
@@ -157,7 +158,7 @@ test('the largest text fits store prices and balances on the smallest phone', as
   await enlarge();
   const owed = page.locator('app-money-tiles div', { hasText: 'Amount due' });
   await expect(owed).toContainText('$');
-  expect(await owed.evaluate((tile) => tile.scrollWidth - tile.clientWidth)).toBe(0);
+  await expect.poll(() => owed.evaluate((tile) => tile.scrollWidth - tile.clientWidth)).toBe(0);
 });
 
 test('the largest text leaves room for number fields', async ({ page, signIn }) => {
@@ -171,7 +172,9 @@ test('the largest text leaves room for number fields', async ({ page, signIn }) 
   await form.getByRole('switch', { name: 'Repeat' }).check();
   const frequency = form.getByLabel('Frequency');
   await frequency.fill('12');
-  expect(await frequency.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
+  await expect
+    .poll(() => frequency.evaluate((field) => field.scrollWidth - field.clientWidth))
+    .toBeLessThan(2);
 });
 
 test('the figures of a nutrition plan stay apart at twice the text size', async ({ page, signIn }) => {
@@ -204,6 +207,8 @@ test('the largest text keeps days and labels apart on the smallest phone', async
   const row = page.locator('app-qz-workout-client-record-date app-field');
   const boxOf = (part: string) =>
     row.locator(part).evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect);
+  await expect(row.locator('.text')).toBeVisible();
+  await settle(page);
   const [words, day] = [await boxOf('.label'), await boxOf('.text')];
   expect(day.top).toBeGreaterThanOrEqual(words.bottom);
   expect(day.right).toBeLessThan(320);
@@ -230,17 +235,18 @@ test('the largest text fits weekdays, names and choices on the smallest phone', 
         return { left, right, lines: range.getClientRects().length };
       }),
     );
+  await settle(page);
   const days = await firstWords(page.locator('app-period-bar .days > *'));
   expect(days).toHaveLength(7);
   for (const [at, { left }] of days.entries()) expect(left - (days[at - 1]?.right ?? -9)).toBeGreaterThan(2);
   const name = page.locator('app-calendar .row-opener', { hasText: 'Conditioning' });
   await expect(name).toBeVisible();
-  expect((await firstWords(name))[0]?.lines).toBe(1);
+  await expect.poll(async () => (await firstWords(name))[0]?.lines).toBe(1);
 
   await page.getByRole('button', { name: 'New booking', exact: true }).click();
   const service = page.locator('app-event').getByLabel('Service');
   await expect(service).toContainText('No session template');
-  expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
+  await expect.poll(async () => (await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
 });
 
 test('the largest text breaks no word or amount of a client on the smallest phone', async ({
@@ -265,8 +271,8 @@ test('the largest text breaks no word or amount of a client on the smallest phon
   await page.getByRole('tab', { name: 'Memberships' }).click();
   await page.getByRole('button', { name: 'Add membership' }).click();
   await page.locator('app-services-membership-list').getByText('Strength year').click();
-  const period = await page.getByLabel('Sessions per').boundingBox();
-  expect(period?.height).toBeLessThan(60);
+  const period = page.getByLabel('Sessions per');
+  await expect.poll(async () => (await period.boundingBox())?.height).toBeLessThan(60);
 });
 
 test('the largest text fits in the buttons of a dialog', async ({ page, signIn }) => {
@@ -277,8 +283,8 @@ test('the largest text fits in the buttons of a dialog', async ({ page, signIn }
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   const answers = page.getByRole('alertdialog').locator('.alert-button:not(.close)');
   await expect(answers).toHaveText(['No, go back', 'Permanently remove']);
-  const cut = await answers.evaluateAll((all) => all.map((one) => one.scrollWidth - one.clientWidth));
-  expect(cut).toEqual([0, 0]);
+  const cut = () => answers.evaluateAll((all) => all.map((one) => one.scrollWidth - one.clientWidth));
+  await expect.poll(cut).toEqual([0, 0]);
   await answers.first().click();
   await expect(answers).toHaveCount(0);
 });
@@ -350,6 +356,7 @@ test('the largest text fits the hours of a day and the figures of a set', async 
   const edge = async (part: string, side: 'left' | 'right') =>
     day.locator(part).evaluateAll((all, of) => all.map((one) => one.getBoundingClientRect()[of]), side);
   await expect(day.locator('.hour span')).toHaveCount(24);
+  await settle(page);
   expect(Math.max(...(await edge('.hour span', 'right')))).toBeLessThan((await edge('.tiles', 'left'))[0]);
 
   await signIn('client@example.com', OWN_TRAINING);
@@ -359,7 +366,7 @@ test('the largest text fits the hours of a day and the figures of a set', async 
   await expect(figure).toBeVisible();
   await enlarge();
   // An input doesn't report text that is higher than itself. This text is 48 pixels high.
-  expect(await figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
+  await expect.poll(() => figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
   await resize(page, 320, 700);
   await figure.fill('102.5');
   expect(await figure.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
@@ -384,8 +391,10 @@ test('a visible tab stays under the finger, so that a second tap hits it again',
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   await page.addStyleTag({ content: '* { scroll-behavior: auto !important }' });
   const tab = page.getByRole('tab', { name: 'Classes' });
+  await settle(page);
   const place = await tab.boundingBox();
   await tab.tap();
   await expect(tab).toHaveAttribute('aria-selected', 'true');
+  await settle(page);
   expect((await tab.boundingBox())?.x).toBe(place?.x);
 });

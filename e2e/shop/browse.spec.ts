@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const menu = (page: Page) => page.locator('app-stores-menu');
@@ -30,6 +31,7 @@ test('the store shows the current items by type and category', async ({ page, si
   const memberships = page.locator('app-stores-membership-list');
   await expect(memberships).toContainText('$39.00/week');
   // Tapping the name opens the membership too, not only tapping "Buy".
+  await settle(page);
   const name = await memberships.locator('.card-title').first().boundingBox();
   await page.touchscreen.tap((name?.x ?? 0) + 20, (name?.y ?? 0) + 10);
   const details = page.locator('app-membership-detail');

@@ -64,7 +64,7 @@ test('a payment made in another window is not repeated by mistake', async ({ pag
     await till(window).getByRole('button', { name: 'Pay with Card' }).click();
     await answer(window, 'Yes').click();
   };
-  await expect(due(page)).toBeVisible();
+  await expect(due(page)).toContainText('$324.46');
   await pay(otherWindow);
   await expect(menu(otherWindow)).toBeVisible();
   await pay(page);

@@ -305,10 +305,15 @@ test('groups of a large plan can be moved by touch', async ({ page, signIn }) =>
   await settle(page);
   expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
 
-  // Touching a handle near the edge without moving must not scroll.
+  // Touching a handle near the edge without moving must not scroll. Before a click, the test itself would scroll it to the
+  // middle.
   const groups = await order();
-  await handle(9).evaluate((element) => element.scrollIntoView({ block: 'end' }));
-  await handle(9).click({ trial: true });
+  const edge = height - 134;
+  await handle(9).evaluate((element) => element.scrollIntoView());
+  await settle(page);
+  await page.mouse.move(100, 400);
+  await page.mouse.wheel(0, (await yOf(handle(9))) - edge);
+  await expect.poll(async () => Math.abs((await yOf(handle(9))) - edge)).toBeLessThan(4);
   const resting = await hold(page, handle(9));
   // This is how long the finger rests there. Half a second or less would be a tap.
   await page.waitForTimeout(800);
