@@ -51,10 +51,14 @@ export function stoppedFor(context: Context, event: Stored<Event>, booking: Book
   });
 }
 
-export function stoppedText(context: Context, amount: number): string {
-  if (!amount) return '';
-  return `${hidesPrices(context) ? 'The payment' : context.price(amount)} will not be collected from your account.`;
-}
+export const stoppedText = (context: Context, amount: number): string =>
+  amount ? `${paymentText(context, amount)} will not be collected from your account.` : '';
+
+const keptText = (context: Context, amount: number): string =>
+  amount ? `${paymentText(context, amount)} will still be collected, and stays as account credit.` : '';
+
+const paymentText = (context: Context, amount: number) =>
+  hidesPrices(context) ? 'The payment' : context.price(amount);
 
 /**
  * Returns a function that tells each client of events that end about their money and credits: "You get back 1 credit from
@@ -71,7 +75,9 @@ export function refundNotes(
       .map((booking) => ({
         clientId: booking.client_id,
         refund: refundFor(context, event, booking, isSentBack),
-        stopped: isSentBack ? stoppedFor(context, event, booking) : 0,
+        pending: isSentBack
+          ? stoppedFor(context, event, booking)
+          : pendingIn(paymentsForItem(context, booking)),
       })),
   );
   return (clientId) => {
@@ -80,8 +86,9 @@ export function refundNotes(
       context,
       own.flatMap(({ refund }) => refund ?? []),
     );
-    const stopped = addMoney(...own.map((one) => one.stopped));
-    return [text && `You get back ${text}.`, stoppedText(context, stopped)].filter(Boolean).join(' ');
+    const pending = addMoney(...own.map((one) => one.pending));
+    const pendingText = isSentBack ? stoppedText(context, pending) : keptText(context, pending);
+    return [text && `You get back ${text}.`, pendingText].filter(Boolean).join(' ');
   };
 }
 
