@@ -27,7 +27,7 @@ test('a session request moved to another time and approved is in both calendars'
   await row(page, 'Could we do nine').getByRole('button').first().click();
   await expect(details(page)).toContainText('This is a session request message.');
   // A late warning about the requested time doesn't appear once another time is suggested.
-  const clashWarning = newMessage(page).getByText('There is another booking at this time.');
+  const clashWarning = newMessage(page).getByText('There is already another event booked');
   const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await newMessage(page).getByRole('tab', { name: 'Approve' }).click();

@@ -18,17 +18,36 @@ const TEXTS = {
   unavailable: 'The trainer is unavailable on:',
 };
 
-/** Asks before events are saved at a time when the trainer or a client isn't free. Null if there is nothing to ask. */
-export function clashQuestion(clashes: Clashes): WriteQuestion | null {
+interface Clash {
+  /** Markup */
+  readonly text: string;
+  readonly dates: readonly string[];
+}
+
+function clashesIn(clashes: Clashes): readonly Clash[] {
+  if (isTrue(clashes)) return [{ text: TEXTS.dates, dates: [] }];
   const found = (clashes && typeof clashes === 'object' ? clashes : {}) as Readonly<
     Record<string, readonly string[]>
   >;
-  const texts = Object.entries(TEXTS).flatMap(([name, text]) => {
+  return Object.entries(TEXTS).flatMap(([name, text]) => {
     const dates = found[name] ?? [];
-    const shown = (name === 'clients' && busyText(found['busy_clients'])) || text;
-    return dates.length > 0 ? [shown, bulletList(firstOf(dates.map(whenOf)))] : [];
+    return dates.length
+      ? [{ text: (name === 'clients' && busyText(found['busy_clients'])) || text, dates }]
+      : [];
   });
-  if (isTrue(clashes)) texts.push(TEXTS.dates);
+}
+
+/** Says who isn't free, or "". For a single event, whose date is already on the screen. */
+export const clashText = (clashes: Clashes): string =>
+  clashesIn(clashes)
+    .map(({ text }) => text)
+    .join('<br/>');
+
+/** Asks before events are saved at a time when the trainer or a client isn't free. Null if there is nothing to ask. */
+export function clashQuestion(clashes: Clashes): WriteQuestion | null {
+  const texts = clashesIn(clashes).flatMap(({ text, dates }) =>
+    dates.length ? [text, bulletList(firstOf(dates.map(whenOf)))] : [text],
+  );
   if (!texts.length) return null;
   return {
     header: 'Are you sure',

@@ -6,7 +6,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDateTime } from '@core/records/days';
 import { readWhole } from '@core/records/numbers';
 import { RetryComponent } from '@core/ui/retry/retry.component';
-import { clashQuestion } from '@app/events/clash-question';
+import { type Clashes, clashText } from '@app/events/clash-question';
 import { EventService } from '@app/events/event.service';
 import { rosterWarning } from '@app/events/roster-warning';
 import type { MessageRecord } from '../message.service';
@@ -64,7 +64,6 @@ export class TimeClashComponent {
       lastValueFrom(this.#events.getDoubleEvent(held)),
       lastValueFrom(this.#events.getRosterBlocksInteraction(start, duration_mins, trainer_id)),
     ]);
-    if (clashQuestion(payloadOf<unknown>(double))) return 'There is another booking at this time.';
-    return rosterWarning(roster, false);
+    return clashText(payloadOf<Clashes>(double)) || rosterWarning(roster, false);
   }
 }
