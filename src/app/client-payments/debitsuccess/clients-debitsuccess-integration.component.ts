@@ -11,6 +11,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { choicesFor } from '@core/data/cached-list';
 import type { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
@@ -95,6 +96,9 @@ export class ClientsDebitsuccessIntegrationComponent {
   );
   /** A new choice is shown immediately, and undone if the service rejects it. */
   protected readonly category = linkedSignal(() => this.record().category);
+  protected readonly offeredCategories = computed(() =>
+    choicesFor(this.categories()?.rows() ?? [], this.record().category),
+  );
   protected readonly lists = computed(() => [this.subAccounts(), this.categories()].filter((list) => !!list));
   protected readonly accounts = computed(() =>
     this.subAccounts()?.isLoaded() ? this.subAccounts()?.rows() : [],

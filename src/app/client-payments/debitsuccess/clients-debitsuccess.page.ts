@@ -5,6 +5,7 @@ import { Choices } from '@core/data/choices';
 import { rowsOf, successOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
+import { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { TransactionModel } from '@app/finances/transaction.model';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -44,9 +45,10 @@ export default class ClientDebitsuccessPage extends ClientGatewayPage {
     return gateways.getClientDebitsuccess(clientId).pipe(map(successOf));
   };
 
-  protected readonly categories = new Choices('payment categories', () =>
-    this.#categories.getAllWithDefault(),
-  );
+  protected readonly categories = new Choices('payment categories', async () => [
+    new PaymentCategoryModel(PaymentCategoryModel.DEFAULT_CATEGORY),
+    ...(await this.#categories.getAllWithRemoved()),
+  ]);
   /** Loaded together with the provider's data about the client. */
   protected readonly subAccounts = new Choices('other accounts', async () =>
     rowsOf<ServerRecord>(
