@@ -268,6 +268,7 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   // Without notifications, the change is saved again without asking.
   await form.getByText('Send email now').click();
   await saveAgain();
+  await expect(page.getByText('Class has been changed')).not.toContainText('notified');
   await expectClosed(page);
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);

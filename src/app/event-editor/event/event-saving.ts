@@ -343,17 +343,20 @@ export class EventSaving {
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const wasUnconfirmed = this.edited.isUnconfirmed();
+    const requestedIds = notifiedClientIds(request);
+    // If the reply to an earlier attempt was lost, clients may have been notified then.
+    const isUncertain = wasUnconfirmed && !requestedIds.length && !notifiedIds.length;
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
       adds: request['eid'] ? undefined : this.#words.mode,
       // Saving a change twice does no harm, but clients would be notified twice.
-      sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,
+      sends: requestedIds.length ? 'notification about this change' : undefined,
       form: this.edited,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, unreachedClientsNote].filter(Boolean).join('<br/>'),
       notifiedText:
-        cancelled || unreachedClientsNote
+        cancelled || unreachedClientsNote || isUncertain
           ? ''
           : notifiedText(request, notifiedIds, in_waiting_list_count > 0),
       refused: 'Unable to change event',
