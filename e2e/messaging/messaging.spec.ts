@@ -428,6 +428,7 @@ test.describe('with thousands of messages', () => {
     const older = await hold(page, '**/data/get/messages_list/', '"query":"message 12"');
     await search.fill('message 12');
     await expect(inbox(page).getByText('Searching message...')).toBeVisible();
+    await older.isSent;
     await search.fill('message 4711');
     await expect(row(page, 'Message 4711')).toBeVisible();
     await older.release();
