@@ -13,7 +13,7 @@ import type { CreditUse, Holding } from '../packages/records.ts';
 import { expectedFamilyPayers } from './default-payer.ts';
 
 const holdingIn = (request: Fields, context: Context): Holding | undefined =>
-  clientPackages(context).find(request['package_client_id']) ??
+  clientPackages(context).find(request['package_client_id'] ?? request['id']) ??
   clientMemberships(context).find(request['membership_client_id']) ??
   findPeriod(context, clientMemberships, request['membership_period_id'])?.holding;
 

@@ -47,7 +47,7 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAbout
     },
     update_client_package: {
       needs: [CLIENTS, SELL_PERMISSION],
-      set: (request, context) => {
+      set: askAboutBookings((request, context) => {
         const holding = runningPackage(request['id'], context);
         const renew = flag(request['renew']);
         const expiry_date = request['expiry_date'] ? parseDay(request['expiry_date']) : null;
@@ -61,58 +61,58 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAbout
           renew,
           ...(!(renew && holding.renew) && { renewal_payments: 0 }),
         });
-      },
+      }),
     },
     package_management: {
       needs: [CLIENTS, SELL_PERMISSION],
-      set: byMode({
-        set_expiry_date: changing((request, context) => ({
-          expiry_date: requireFutureDay(parseDay(request['expiry_date']), context),
-        })),
-        renew: changing((request, context, holding) => {
-          const renew = flag(request['renew']);
-          if (renew && (holding.count_sessions === -1 || holding.count_classes === -1))
-            throw refuse("A package with unlimited credits never runs out, so it can't renew.");
-          const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
-          if (renewal_payments) context.requireRight(TAKES_MONEY);
-          return { renew, renewal_payments };
-        }),
-        update_credits_count: changing((request) => {
-          const count = limitOf(request['credits_count']);
-          return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
-        }),
-        cancel: askAboutBookings(
-          changing((_request, context, holding) => {
+      set: askAboutBookings(
+        byMode({
+          set_expiry_date: changing((request, context) => ({
+            expiry_date: requireFutureDay(parseDay(request['expiry_date']), context),
+          })),
+          renew: changing((request, context, holding) => {
+            const renew = flag(request['renew']);
+            if (renew && (holding.count_sessions === -1 || holding.count_classes === -1))
+              throw refuse("A package with unlimited credits never runs out, so it can't renew.");
+            const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
+            if (renewal_payments) context.requireRight(TAKES_MONEY);
+            return { renew, renewal_payments };
+          }),
+          update_credits_count: changing((request) => {
+            const count = limitOf(request['credits_count']);
+            return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
+          }),
+          cancel: changing((_request, context, holding) => {
             if (isInParts(holding)) context.requireRight(TAKES_MONEY);
             const cancelled_on = timeOf(context.now);
             return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
           }),
-        ),
-        delete: (request, context) => {
-          const holding = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(holding) && isRenewedByCard(holding)) || isInParts(holding))
-            context.requireRight(TAKES_MONEY);
-          // Keep a corrected amount, in case the package is restored.
-          const owing = amountOwed(context, holding.charge_id, holding.owing);
-          removeCharge(context, holding.charge_id);
-          const type = isRunning(holding) ? 'cancelled' : holding.type;
-          clientPackages(context).change(holding.id, { type, deleted: 1, charge_id: null, owing });
-        },
-        restore: (request, context) => {
-          const holding = recordFor(context, clientPackages, request['package_client_id']);
-          const renew = renewsIfRestored(holding);
-          if (isRenewedByCard({ ...holding, renew }) || holding.instalments.length)
-            context.requireRight(TAKES_MONEY);
-          // An expired package needs a new expiry date, or it would end again at once.
-          const isOver = isExpired(holding, dayOf(context.now));
-          const expiry_date = isOver
-            ? requireFutureDay(parseDay(request['expiry_date']), context)
-            : holding.expiry_date;
-          if (holding.deleted) chargePackage(context, holding);
-          const restored = { type: 'active', deleted: 0, expiry_date, renew, was_renewing: 0 } as const;
-          clientPackages(context).change(holding.id, restored);
-        },
-      }),
+          delete: (request, context) => {
+            const holding = recordFor(context, clientPackages, request['package_client_id']);
+            if ((isRunning(holding) && isRenewedByCard(holding)) || isInParts(holding))
+              context.requireRight(TAKES_MONEY);
+            // Keep a corrected amount, in case the package is restored.
+            const owing = amountOwed(context, holding.charge_id, holding.owing);
+            removeCharge(context, holding.charge_id);
+            const type = isRunning(holding) ? 'cancelled' : holding.type;
+            clientPackages(context).change(holding.id, { type, deleted: 1, charge_id: null, owing });
+          },
+          restore: (request, context) => {
+            const holding = recordFor(context, clientPackages, request['package_client_id']);
+            const renew = renewsIfRestored(holding);
+            if (isRenewedByCard({ ...holding, renew }) || holding.instalments.length)
+              context.requireRight(TAKES_MONEY);
+            // An expired package needs a new expiry date, or it would end again at once.
+            const isOver = isExpired(holding, dayOf(context.now));
+            const expiry_date = isOver
+              ? requireFutureDay(parseDay(request['expiry_date']), context)
+              : holding.expiry_date;
+            if (holding.deleted) chargePackage(context, holding);
+            const restored = { type: 'active', deleted: 0, expiry_date, renew, was_renewing: 0 } as const;
+            clientPackages(context).change(holding.id, restored);
+          },
+        }),
+      ),
     },
   },
 });

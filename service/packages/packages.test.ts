@@ -376,16 +376,22 @@ describe('packages', () => {
     assert.equal(await money(payer), '369.91 369.91');
   });
 
-  it("list the bookings that they won't pay for once they are cancelled", async () => {
+  it("list the bookings that they won't pay for once they are changed or cancelled", async () => {
     await assign({}, { count_classes: 2 });
     const [held] = await loadHoldings('client_packages');
     const clients = [client_id];
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients }));
     await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id: held?.id } } });
     await save(owner, newClass({ date: '2026-03-19', clients }));
-    assert.deepEqual((await manage('cancel', { ask_booked: 1 })).booked, [
-      'Circuit, Thu 19 Mar 2026, 6:00 PM',
-    ]);
+    const ask_booked = 1;
+    const edited = { ...held, package_name: 'Spring', count_classes: 1, expiry_date: null, ask_booked };
+    const replies = [
+      await manage('cancel', { ask_booked }),
+      await manage('set_expiry_date', { expiry_date: '2026-03-18', ask_booked }),
+      await manage('update_credits_count', { event_type: 'classes', credits_count: 1, ask_booked }),
+      await owner.set('update_client_package', edited),
+    ];
+    for (const { booked } of replies) assert.deepEqual(booked, ['Circuit, Thu 19 Mar 2026, 6:00 PM']);
     assert.equal((await manage('cancel', { ask_booked: 0 })).success, true);
   });
 

@@ -32,18 +32,29 @@ export class PackageService extends BaseDataService {
     });
   readonly saveForClient = (assignment: object) =>
     this.hapiSet(PackageModel.ASSIGN_CLIENT_REQUEST, assignment);
-  readonly updateForClient = (change: object) => this.hapiSet(PackageModel.UPDATE_CLIENT_REQUEST, change);
-
-  readonly saveExpiryDate = (id: string, expiry_date: string | null) =>
-    this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date });
+  /** The next five return the bookings that nothing would pay for any more, if there are any, instead of making the change. */
+  readonly updateForClient = (change: object, answers?: ServerRecord) =>
+    this.hapiSet(PackageModel.UPDATE_CLIENT_REQUEST, { ...change, ask_booked: 1, ...answers });
+  readonly saveExpiryDate = (id: string, expiry_date: string | null, answers?: ServerRecord) =>
+    this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date, ask_booked: 1, ...answers });
   /** `collects` says whether renewals are paid automatically. It is undefined if the user wasn't asked. */
-  readonly saveRenew = (id: string, renew: boolean, collects?: boolean) =>
-    this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, { renew, collect_pay_for_auto_renew: collects });
-  readonly saveCredit = (id: string, credits_count: number, isClasses: boolean) =>
-    this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, { event_type: eventType(isClasses), credits_count });
-  /** `ask_booked: 1` returns the bookings that it would no longer pay for, if there are any, instead of cancelling it. */
-  readonly cancelClientPackage = (id: string, fields?: ServerRecord) =>
-    this.#manage(id, PackageModel.MANAGE_CANCEL_MODE, fields);
+  readonly saveRenew = (id: string, renew: boolean, collects?: boolean, answers?: ServerRecord) =>
+    this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, {
+      renew,
+      collect_pay_for_auto_renew: collects,
+      ask_booked: 1,
+      ...answers,
+    });
+  readonly saveCredit = (id: string, credits_count: number, isClasses: boolean, answers?: ServerRecord) =>
+    this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, {
+      event_type: eventType(isClasses),
+      credits_count,
+      ask_booked: 1,
+      ...answers,
+    });
+  readonly cancelClientPackage = (id: string, answers?: ServerRecord) =>
+    this.#manage(id, PackageModel.MANAGE_CANCEL_MODE, { ask_booked: 1, ...answers });
+
   readonly deleteClientPackage = (id: string) =>
     asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));
   /** Requires a new expiry date if the old one has passed. */
@@ -59,7 +70,7 @@ export class PackageService extends BaseDataService {
       "you'll then have to delete the Package from within the 'History' tab</b>";
     const cancelled = await this.#writes.runWrite({
       ask: { header: 'Cancel package', message },
-      send: (answers) => this.cancelClientPackage(id, { ask_booked: 1, ...answers }),
+      send: (answers) => this.cancelClientPackage(id, answers),
       ok: 'Package has been successfully cancelled',
       refused: 'Unable to cancel this package',
       questionIn: unpaidQuestion('Cancel package', 'Cancel package'),

@@ -22,7 +22,7 @@ import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
 import { canExpireOn } from '../package-terms';
-import { deletionNote } from '../kept-bookings';
+import { deletionNote, unpaidQuestion } from '../kept-bookings';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -111,7 +111,8 @@ export class PackageActions {
         header: `Change ${kind} left count`,
         message: `Are you sure you want to change the number of ${kinds} for this package?`,
       },
-      send: () => this.#packages.saveCredit(card.holding.id, count, isClass),
+      send: (answers) => this.#packages.saveCredit(card.holding.id, count, isClass, answers),
+      questionIn: unpaidQuestion(`Change ${kind} left count`, 'Change'),
       ok: `Number of ${kinds} has been successfully changed`,
       refused: `Unable to change number of ${kinds}`,
     });
@@ -152,7 +153,8 @@ export class PackageActions {
   ): Promise<boolean> {
     return this.#write(card, PackageModel.ACTIVE_MODE, {
       ask,
-      send: () => this.#packages.saveRenew(card.holding.id, renew, collects),
+      send: (answers) => this.#packages.saveRenew(card.holding.id, renew, collects, answers),
+      questionIn: unpaidQuestion('Stop auto-renew', 'Stop auto-renew'),
       ok: renew ? 'Package has been set to auto renew' : 'Auto renew has been removed from the package',
       refused: `Unable to ${renew ? 'set' : 'remove'} auto renew`,
     });

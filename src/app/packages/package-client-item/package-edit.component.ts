@@ -16,6 +16,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { ClientPackageModel } from '../client-package.model';
+import { unpaidQuestion } from '../kept-bookings';
 import { EXPIRY_ERROR, PackageTerms } from '../package-terms';
 import { PackageService } from '../package.service';
 import { RenewalFieldComponent } from '../renewal-field.component';
@@ -133,7 +134,8 @@ export class PackageEditComponent implements OnInit {
         const latest = await findIn(packages, ClientPackageModel, id, 'package');
         return toSave({ holding: latest, terms: termsOf(latest) });
       },
-      send: (holding) => this.#packages.updateForClient(holding),
+      send: (holding, answers) => this.#packages.updateForClient(holding, answers),
+      questionIn: unpaidQuestion('Edit package', 'Save'),
       together: [['expiry_date', 'renew']],
       names: { count_sessions: 'Sessions', count_classes: 'Classes' },
       ok: 'Package has been changed',

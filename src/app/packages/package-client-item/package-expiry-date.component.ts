@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -6,6 +7,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { ClientPackageModel } from '../client-package.model';
+import { unpaidQuestion } from '../kept-bookings';
 import { EXPIRY_ERROR, canExpireOn } from '../package-terms';
 import { PackageService } from '../package.service';
 
@@ -53,7 +55,8 @@ export class PackageExpiryDateComponent {
           refused: 'Unable to restore this package',
         }
       : {
-          send: () => this.#packages.saveExpiryDate(id, day),
+          send: (answers: ServerRecord) => this.#packages.saveExpiryDate(id, day, answers),
+          questionIn: unpaidQuestion('Edit expiry date', 'Save'),
           ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
           refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
         };
