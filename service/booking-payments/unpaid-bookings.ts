@@ -1,15 +1,15 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events } from '../events/event-record.ts';
-import type { Booking } from '../events/event-record.ts';
-import { upcomingBookings } from '../packages/credits.ts';
+import { byDate, events, openPriceOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { useOf } from '../packages/pay-with-credits.ts';
 import { findPeriod } from '../packages/period-requests.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import type { CreditUse, Holding } from '../packages/records.ts';
+import type { Holding } from '../packages/records.ts';
 import { expectedFamilyPayers } from './default-payer.ts';
 
 const holdingIn = (request: Fields, context: Context): Holding | undefined =>
@@ -17,33 +17,44 @@ const holdingIn = (request: Fields, context: Context): Holding | undefined =>
   clientMemberships(context).find(request['membership_client_id']) ??
   findPeriod(context, clientMemberships, request['membership_period_id'])?.holding;
 
-/** The family's bookings that credits will pay for. Most haven't used one yet, such as those of a weekly class. */
-function expectedUses(context: Context, { client_id }: Holding): readonly CreditUse[] {
+interface Spot {
+  readonly event: Stored<Event>;
+  readonly booking: Booking;
+}
+
+/** The family's spots that credits will pay for. Most haven't used one yet, such as those of a weekly class. */
+function coveredSpots(context: Context, { client_id }: Holding): readonly Spot[] {
   const payers = expectedFamilyPayers(context, client_id);
-  const memberOf = (booking: Booking) => (booking.client_id === client_id ? undefined : booking.client_id);
   return events(context)
     .all()
+    .toSorted(byDate)
     .flatMap((event) =>
-      event.bookings
-        .filter(({ id }) => payers.has(id))
-        .map((booking) => useOf(context, event, memberOf(booking))),
+      event.bookings.filter(({ id }) => payers.has(id)).map((booking) => ({ event, booking })),
     );
 }
 
-/**
- * Names the upcoming bookings that no credit would pay for any more if a package or membership changes like this, earliest
- * first: "Yoga, Thu 5 Mar 2026, 10:00 AM"
- */
-export function bookingsUnpaidAfter(context: Context, holding: Holding, change: () => unknown): string[] {
-  const before = expectedUses(context, holding);
+/** The spots that have to be paid with money if a package or membership changes like this, earliest first. */
+export function spotsUnpaidAfter(context: Context, holding: Holding, change: () => unknown): readonly Spot[] {
+  const before = coveredSpots(context, holding);
   const after = context.service.store.preview(() => {
     change();
-    return expectedUses(context, holding);
+    return coveredSpots(context, holding);
   });
-  const isPaid = ({ event_id, client_id }: CreditUse) =>
-    after.some((use) => use.event_id === event_id && use.client_id === client_id);
-  return upcomingBookings({ uses: before.filter((use) => !isPaid(use)) }, timeOf(context.now));
+  const paid = new Set(after.map(({ booking }) => booking.id));
+  return before.filter(({ event, booking }) => openPriceOf(event, booking) && !paid.has(booking.id));
 }
+
+/** Names a spot as the client's credits do: "Yoga, Mia Lima, Thu 5 Mar 2026, 10:00 AM" */
+export function spotText(context: Context, { client_id }: Holding, { event, booking }: Spot): string {
+  const member = booking.client_id === client_id ? undefined : booking.client_id;
+  return `${useOf(context, event, member).description || 'Session'}, ${whenOf(event)}`;
+}
+
+/** Names the upcoming ones of these spots. */
+export const bookingsUnpaidAfter = (context: Context, holding: Holding, change: () => unknown): string[] =>
+  spotsUnpaidAfter(context, holding, change)
+    .filter(({ event }) => event.date > timeOf(context.now))
+    .map((spot) => spotText(context, holding, spot));
 
 /** With `ask_booked`, returns these bookings, if there are any, instead of making the change. */
 export const askAboutBookings =

@@ -69,7 +69,14 @@ describe('refunding a payment', () => {
   it('ends the package sold for that amount, and lists the bookings that are kept', async () => {
     const start = await owed();
     await sellPackage('Five', 123.45);
-    const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const restricted = {
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_package_ids: [package_id],
+    };
+    const { id: event_id } = await save(owner, newClass({ ...restricted, clients: [client_id] }));
+    // Booked by the trainer, so it would only use a credit when it is reconciled.
+    await save(owner, newClass({ ...restricted, date: '2026-07-08', clients: [client_id] }));
     const holdings = await owner.get('client_packages', { client_id, mode: 'active' });
     const client_package_id = holdings.find(({ name }: { name: string }) => name === 'Five').id;
     await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id } } });
@@ -77,7 +84,7 @@ describe('refunding a payment', () => {
     const refund = await pay(123.45);
     assert.partialDeepStrictEqual(await refund('ask'), {
       sold: 'Five',
-      booked: ['Circuit, Tue 7 Jul 2026, 6:00 PM: $20.00'],
+      booked: ['Circuit, Tue 7 Jul 2026, 6:00 PM: $20.00', 'Circuit, Wed 8 Jul 2026, 6:00 PM: $20.00'],
     });
     assert.equal(await owed(), start);
     assert.equal((await refund(1)).success, true);

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { bookingsUnpaidAfter } from '../booking-payments/unpaid-bookings.ts';
+import { bookingsUnpaidAfter, spotsUnpaidAfter, spotText } from '../booking-payments/unpaid-bookings.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, removeBookings } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -8,8 +8,8 @@ import { SELL_PERMISSION } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { titleOf, events, priceOf } from '../events/event-record.ts';
-import type { Booking } from '../events/event-record.ts';
+import { titleOf, events, openPriceOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notify.ts';
 import { accounts } from '../finances/account-of.ts';
@@ -21,7 +21,7 @@ import { saveMembership } from '../packages/membership-periods.ts';
 import { paymentOf } from '../packages/period-payments.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-import type { ClientPackage, PaymentPeriod } from '../packages/records.ts';
+import type { ClientPackage, CreditUse, PaymentPeriod } from '../packages/records.ts';
 
 /** The item or event that a payment was for, if the client still has it. */
 interface Sold {
@@ -70,9 +70,14 @@ function serviceSold(
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
     const end = () => void clientPackages(context).change(pack.id, ended);
-    const booked = bookedWith(context, pack);
-    const isOver = !isRunning(pack) && !booked.length;
-    const used = pack.uses.length - booked.length;
+    const priceIn = ({ event, booking }: { readonly event: Event; readonly booking: Booking }) =>
+      hidesPrices(context) ? '' : `: ${context.price(openPriceOf(event, booking))}`;
+    const booked = spotsUnpaidAfter(context, pack, end).map(
+      (spot) => `${spotText(context, pack, spot)}${priceIn(spot)}`,
+    );
+    const open = openUses(context, pack);
+    const isOver = !isRunning(pack) && !open;
+    const used = pack.uses.length - open;
     return { name: pack.name, used, booked, ...(isOver && { is_over: 1 }), end };
   }
   const [membership] = clientMemberships(context).where(
@@ -100,23 +105,19 @@ function serviceSold(
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
 
-/** Describes the bookings made with a package and not reconciled yet. */
-function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPackage>): string[] {
-  return uses
-    .toSorted((a, b) => a.date.localeCompare(b.date))
-    .flatMap((use) => {
-      const event = events(context).find(use.event_id);
-      // Several family members can be booked into one event.
-      const isOpen = event?.bookings.some(
+/** How many credits of a package are used for bookings that aren't reconciled yet. */
+function openUses(context: Context, { id, client_id, uses }: Stored<ClientPackage>): number {
+  // Several family members can be booked into one event.
+  const isOpen = (use: CreditUse) =>
+    events(context)
+      .find(use.event_id)
+      ?.bookings.some(
         (booking) =>
           booking.client_package_id === id &&
           booking.client_id === (use.client_id ?? client_id) &&
           !booking.is_reconciled,
       );
-      if (!event || !isOpen) return [];
-      const price = hidesPrices(context) ? '' : `: ${context.price(priceOf(event))}`;
-      return [`${use.description || titleOf(context, event)}, ${whenOf(event)}${price}`];
-    });
+  return uses.filter(isOpen).length;
 }
 
 function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Omit<Sold, 'id'>): void {
