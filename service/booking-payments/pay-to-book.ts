@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
@@ -66,6 +67,8 @@ export function payToBook(
 ): Booking {
   const booked = {
     ...booking,
+    // The client may have been booked before, on other terms.
+    booked_on: timeOf(context.now),
     is_booked: 1,
     agreed_cancellation: cancelSeconds(context, event),
   } as const;

@@ -46,17 +46,20 @@ interface Booked {
 const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted === 1;
 
 /**
- * A package or membership that was cancelled still pays for earlier events. A membership also pays for bookings made until
- * then, with the credits of the periods that it has charged.
+ * A package that was cancelled still pays for earlier events. A membership also pays for bookings made until then, but only
+ * with the credits of the periods that it has charged.
  */
 function isValid(holding: Holding, event: BookedEvent, booking?: Booked): boolean {
   if (isDeleted(holding)) return false;
   const { type, cancelled_on = '' } = holding;
-  if (type !== 'cancelled' || event.date < cancelled_on) return true;
-  const isEarlier = booking && (booking.booked_on ?? '') <= cancelled_on;
-  if (!isEarlier || !('membership_id' in holding)) return false;
+  if (type !== 'cancelled') return true;
+  const isEarlierEvent = event.date < cancelled_on;
+  if (!('membership_id' in holding)) return isEarlierEvent;
+  const isEarlierBooking = booking && (booking.booked_on ?? '') <= cancelled_on;
   const use = { ...event, event_id: event.id };
-  return stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use);
+  return Boolean(
+    (isEarlierEvent || isEarlierBooking) && stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use),
+  );
 }
 
 /**

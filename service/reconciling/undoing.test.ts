@@ -67,6 +67,9 @@ class Client {
     return event_id;
   }
 
+  /** Pays later. */
+  bookAgain = (event_id: string) => this.ok('client_do_class_booking', { event_id, mode: '' }, this.#own);
+
   /** Adds a past class with the client and reconciles it. */
   async attend(fields: object, time = '06:00'): Promise<string> {
     const { id: eid } = await save(owner, newClass({ date: today, time, clients: [this.id] }));
@@ -256,6 +259,32 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const own = [await one.book(''), await one.book('', '10:00')];
       for (const event_id of [earlier, later, ...own]) await one.ok('finish_event_reconcile', { event_id });
       today = '2026-03-10';
+    },
+  ],
+  'a client books a class again after their membership was cancelled': [
+    -110,
+    0,
+    async (one) => {
+      const membership_client_id = await one.sell('membership', WEEKLY);
+      const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients: [one.id] }));
+      await one.ok('membership_management', { membership_client_id, mode: 'cancel' });
+      await one.ok('event_cancel_booking_clients', { event_id, clients_ids: [one.id] });
+      today = '2026-03-11';
+      await one.bookAgain(event_id);
+      await one.ok('finish_event_reconcile', { event_id });
+      today = '2026-03-10';
+    },
+  ],
+  'a class is reconciled after its month of a membership was refunded': [
+    -20,
+    90,
+    async (one) => {
+      const monthly = { count_classes: 2, count_classes_period: '30' };
+      await one.sell('membership', { ...WEEKLY, ...monthly }, { connect_rec_payment: true });
+      const { id: event_id } = await save(owner, newClass({ date: today, time: '06:00', clients: [one.id] }));
+      const [payment] = await one.paid();
+      await one.ok('payment_refund', { payment_id: payment?.id, end_sold: 1 });
+      await one.ok('finish_event_reconcile', { event_id });
     },
   ],
   'a booking paid with a package that was cancelled since is reconciled again': [
