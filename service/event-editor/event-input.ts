@@ -91,7 +91,7 @@ function sessionIn(request: Fields, context: Context, before: Event | undefined)
   const source =
     before?.session_type_id === session_type_id ? before : sessionTemplates(context).find(session_type_id);
   // Which packages can pay is only limited for clients who book online.
-  const isMoneyOnly = source?.restrict_booking_opts === PAYMENT_ONLY && cost > 0;
+  const isMoneyOnly = source?.restrict_booking_opts === PAYMENT_ONLY;
   return { session_type_id, cost, ...(isMoneyOnly && restrictionIn({}, source)) };
 }
 

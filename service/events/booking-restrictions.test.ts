@@ -57,7 +57,8 @@ it('a session is paid as its template requires, but at the price that the traine
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
     const session = { is_class: 0, date: '2026-03-09', session_type_id, cost: 90, clients: [client_id] };
     const { id: event_id } = await save(owner, newClass(session));
-    await save(owner, newClass({ ...session, eid: event_id, time: '19:00' }));
+    for (const cost of [0, 90])
+      await save(owner, newClass({ ...session, eid: event_id, time: '19:00', cost }));
     const { event_clients } = await owner.get('reconcile_event_data', { event_id });
     return [event_clients[0].charged, event_clients[0].pays_money];
   };
