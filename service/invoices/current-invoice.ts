@@ -6,8 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isBilling, isCustomItem, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { hasFailed, isPending, ledgerOf, paidItemId, payments, received } from '../finances/ledger.ts';
-import { paidItems } from '../finances/paid-items.ts';
+import { hasFailed, isPending, paidItemId, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
@@ -90,9 +89,8 @@ export function invoicesWith(context: Context, payment: Stored<Payment>): Stored
 /** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
 export function keptPayments(context: Context, before: Invoice, lines: readonly InvoiceLine[]): string[] {
   const has = (all: readonly InvoiceLine[], id: string) => all.some(({ item_id }) => item_id === id);
-  const items = paidItems(ledgerOf(context, before.client_id));
   return before.payment_ids.filter((id) => {
-    const item = payments(context).find(id)?.item_id ?? items.get(id);
+    const item = paidItemId(payments(context).find(id) ?? {});
     return !item || has(lines, item) || !has(before.lines, item);
   });
 }
@@ -131,3 +129,14 @@ export function paidOf(context: Context, invoice: SavedOrDraft, total?: number) 
   const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));
   return { paid: sum(used.filter((one) => !isPending(one))), pending: sum(used.filter(isPending)) };
 }
+
+/**
+ * How much of an invoice was paid by card or assigned by hand, so that its total can't be lower. Cash for an item can stay on
+ * the account instead.
+ */
+export const fixedPart = (context: Context, invoice: SavedOrDraft, total: number): number =>
+  addMoney(
+    ...usedPayments(context, invoice, total)
+      .filter((used) => !isPending(used) && (!used.sold_id || invoice.payment_ids.includes(used.id)))
+      .map(({ part }) => part),
+  );

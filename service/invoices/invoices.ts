@@ -15,7 +15,7 @@ import { asMarkup } from '../core/words.ts';
 import { isAbout, onAccountOf, recordVisibilityTest } from '../finances/account-of.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { balanceOf, ledgerOf, paidItemId } from '../finances/ledger.ts';
+import { balanceOf, ledgerOf, paidItemId, payments } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -23,6 +23,7 @@ import { billableRows, invoiceItems } from './billable.ts';
 import {
   withCurrentItems,
   currentInvoice,
+  fixedPart,
   invoiceByNumber,
   invoicesWith,
   keptPayments,
@@ -97,22 +98,21 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
   return without === owing() ? {} : { owing_without: without };
 }
 
-/** The payments recorded by hand that seem to be for the items of a new invoice, unless another invoice uses them. */
-function recordedPayments(
-  context: Context,
-  { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
-): readonly string[] {
-  const others = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
-  // While another invoice is open, the money may have been for that one.
-  if (others.some((other) => paidOf(context, other).paid < totalOf(other))) return [];
+/**
+ * Remembers which payments recorded by hand were for the items of an invoice, if their amounts tell. While an invoice is
+ * open, the money may have been for that one.
+ */
+function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>): void {
+  const saved = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
+  if (saved.some((invoice) => paidOf(context, invoice).paid < totalOf(invoice))) return;
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
-  const isListed = (id: string) => lines.some(({ item_id }) => item_id === items.get(id));
-  return ledger.payments
-    .filter(
-      (payment) => !paidItemId(payment) && isListed(payment.id) && !invoicesWith(context, payment).length,
-    )
-    .map(({ id }) => id);
+  for (const payment of ledger.payments) {
+    const sold_id = items.get(payment.id);
+    const isListed = lines.some(({ item_id }) => item_id && item_id === sold_id);
+    if (isListed && !paidItemId(payment) && !invoicesWith(context, payment).length)
+      payments(context).change(payment.id, { sold_id });
+  }
 }
 
 function save(request: Fields, context: Context): object | undefined {
@@ -126,9 +126,10 @@ function save(request: Fields, context: Context): object | undefined {
   // The app asks the user to confirm this, and then sends the invoice again.
   if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
   const { isNow, send_at } = readSendTime(request, context);
+  matchPayments(context, draft);
   if (before) {
     const payment_ids = keptPayments(context, before, draft.lines);
-    const { paid } = paidOf(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
+    const paid = fixedPart(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
     if (paid > totalOf(draft))
       throw refuse(
         `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
@@ -146,7 +147,7 @@ function save(request: Fields, context: Context): object | undefined {
     ...draft,
     number,
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
-    payment_ids: recordedPayments(context, draft),
+    payment_ids: [],
     is_sent_mail: 0,
     send_at,
   });
@@ -198,7 +199,10 @@ export const invoiceCodes: Area = {
         return { view: viewOf(context, document), status: document.state };
       },
     },
-    invoice_preview: { needs: SEES_MONEY, get: preview },
+    invoice_preview: {
+      needs: SEES_MONEY,
+      get: (request, context) => context.service.store.preview(() => preview(request, context)),
+    },
     invoice_pdf: {
       who: 'both',
       hiddenBy: 'hide_payments',
@@ -251,12 +255,13 @@ function preview(request: Fields, context: Context): object {
   const before = request['invoice_id'] ? invoiceByNumber(context, request['invoice_id']) : undefined;
   const { add_prefix_invoice_number, prefix_invoice_number, ...settings } = invoiceSettings(context);
   const draft = readDraft(request, context, before);
+  matchPayments(context, draft);
   const document = documentOf(context, {
     ...draft,
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: before ? keptPayments(context, before, draft.lines) : recordedPayments(context, draft),
+    payment_ids: before ? keptPayments(context, before, draft.lines) : [],
     ...(before && pick(before, 'id', 'payment_rests')),
     // Saving it will update the business's details.
     saved: Infinity,

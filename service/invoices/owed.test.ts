@@ -266,8 +266,14 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   const invoice_id = await bill([first]);
   assert.equal((await find(invoice_id)).status, 'Paid');
   await bill([first, await sell(80, 30)], { invoice_id });
-  const { paid, total } = await find(invoice_id);
-  assert.deepEqual([paid, total], [130, 180]);
+  const state = async () => {
+    const { paid, total } = await find(invoice_id);
+    return [paid, total];
+  };
+  assert.deepEqual(await state(), [130, 180]);
+  // What is left of the cash stays on the account.
+  await bill([{ ...first, charge: 60 }], { invoice_id });
+  assert.deepEqual(await state(), [60, 60]);
 });
 
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
