@@ -14,7 +14,7 @@ import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { mergeChoice } from '@core/records/merge-choice';
-import { isUnlimited } from '@core/records/numbers';
+import { isTrue, isUnlimited } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
@@ -188,6 +188,11 @@ export class EventClientsChoice {
    */
   async askRemoved(event: EventModel, removed: readonly string[]): Promise<Removal | null> {
     if (!removed.length) return NOBODY;
+    // The service would refuse the save, but only after the others were cancelled.
+    if (event.event_clients.some((one) => isTrue(one.is_reconciled) && removed.includes(one.client_id))) {
+      this.#toast.danger('This client has already been reconciled. Please undo that first.');
+      return null;
+    }
     const request = this.#events.getBookedClients(event.id ?? '');
     const [booked, { EventBookedClientPopupComponent }] = await this.#loader.duringVisit(async () => [
       payloadOf<Readonly<Record<string, BookedClient>>>(await lastValueFrom(request)),

@@ -137,6 +137,17 @@ describe('EventClientsChoice', () => {
     expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
   });
 
+  it("cancels nobody if one of the removed clients can't be removed", async () => {
+    const latest = eventWith(['1', '2']);
+    const event_clients = latest.event_clients.map((one) => ({
+      ...one,
+      is_reconciled: one.client_id === '2',
+    }));
+    await choose([], new EventModel({ ...latest, event_clients }));
+    expect(events.setBookedClients).not.toHaveBeenCalled();
+    expect(toasts.danger).toHaveBeenCalledWith(expect.stringContaining('already been reconciled'));
+  });
+
   it.each<[string, 'setClientsEvent' | 'setBookedClients', readonly string[], string]>([
     ['counts notified clients at a second attempt', 'setClientsEvent', ['1', '3'], '1 client notified.'],
     ['counts them even if the reply was lost', 'setBookedClients', ['1', '3'], '1 client notified.'],
