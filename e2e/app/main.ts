@@ -1,5 +1,5 @@
 /*
  * The test build of the app. Tests can also open it in ways that a browser doesn't have, such as a notification.
  */
-import './shortcuts';
+import './add-shortcuts';
 import '../../src/main';
