@@ -71,7 +71,10 @@ export const clientPayments: Area = {
           const sold_id = idOf(request['sold_id']);
           const added = { added_on: timeOf(context.now), added_by: context.trainerId, sold_id };
           const payment = before
-            ? payments(context).change(before.id, values)
+            ? payments(context).change(before.id, {
+                ...values,
+                ...(values.client_id !== before.client_id && { sold_id: null }),
+              })
             : payments(context).add({ ...values, ...added });
           unassignFromOtherAccounts(context, payment);
           if (payment.email_receipt) sendReceipt(context, payment);

@@ -131,8 +131,8 @@ export function paidOf(context: Context, invoice: SavedOrDraft, total?: number) 
 }
 
 /**
- * How much of an invoice was paid by card or assigned by hand, so that its total can't be lower. Cash for an item can stay on
- * the account instead.
+ * How much of an invoice was collected for its items or assigned by hand, so that its total can't be lower. Payments recorded
+ * at a sale can stay on the account instead.
  */
 export const fixedPart = (context: Context, invoice: SavedOrDraft, total: number): number =>
   addMoney(

@@ -15,7 +15,7 @@ import { asMarkup } from '../core/words.ts';
 import { isAbout, onAccountOf, recordVisibilityTest } from '../finances/account-of.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { balanceOf, ledgerOf, paidItemId, payments } from '../finances/ledger.ts';
+import { balanceOf, ledgerOf, payments } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -99,8 +99,8 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
 }
 
 /**
- * Remembers which payments recorded by hand were for the items of an invoice, if their amounts tell. While an invoice is
- * open, the money may have been for that one.
+ * Links payments recorded by hand to the items of an invoice if the amounts match. Not while another invoice is open, as the
+ * money may be for that one.
  */
 function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>): void {
   const saved = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
@@ -110,7 +110,8 @@ function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'cl
   for (const payment of ledger.payments) {
     const sold_id = items.get(payment.id);
     const isListed = lines.some(({ item_id }) => item_id && item_id === sold_id);
-    if (isListed && !paidItemId(payment) && !invoicesWith(context, payment).length)
+    const isKnown = payment.item_id || payment.sold_id === sold_id;
+    if (isListed && !isKnown && !invoicesWith(context, payment).length)
       payments(context).change(payment.id, { sold_id });
   }
 }

@@ -276,6 +276,41 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   assert.deepEqual(await state(), [60, 60]);
 });
 
+it('lets the trainer assign a payment to another invoice than the one whose item it matches', async () => {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const { sold_id } = await owner.set('assign_package', {
+    client_id,
+    package_id,
+    custom_fields: { owing: 100 },
+  });
+  const pid = await pay(100);
+  const states = async (...ids: string[]) => Promise.all(ids.map(async (iid) => (await find(iid)).status));
+  const packages = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: 100 }]);
+  const rent = await bill([own(100, 'Rent')]);
+  assert.deepEqual(await states(packages, rent), ['Paid', 'Not paid']);
+  const [{ type }] = await owner.get('invoice_assign_payments', { client_id, iid: rent });
+  assert.equal(type, `Cash, counted for invoice #${packages}`);
+  assert.equal((await owner.set('assign_payment', { iid: rent, pid })).error, undefined);
+  assert.deepEqual(await states(packages, rent), ['Not paid', 'Paid']);
+});
+
+it('no longer counts a payment for an item once it belongs to another client', async () => {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const { sold_id } = await owner.set('assign_package', {
+    client_id,
+    package_id,
+    custom_fields: { owing: 100 },
+  });
+  const payment = { client_id, date: '2026-03-10', amount: 100, type: 'cash', sold_id };
+  const { success: id } = await owner.set('payment', payment);
+  const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: 100 }]);
+  const { new_id: other } = await owner.set('client', { first: 'Ben', last: 'Test', status: 'active' });
+  await owner.set('payment', { ...payment, id, client_id: other });
+  const rent = (await owner.set('invoice', { client_id: other, invoice_charges: [own(60)] })).success;
+  await owner.set('assign_payment', { iid: rent, pid: id });
+  assert.equal((await find(iid)).status, 'Not paid');
+});
+
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
   const invoice_id = await bill([own(50)], { email_to_client: 1 });
   const state = async () => (await find(invoice_id)).email_status;

@@ -38,16 +38,32 @@ function dueOn(context: Context, invoice: Invoice): number {
   return addMoney(totalOf(invoice), -paid, -pending);
 }
 
+interface Assignable {
+  readonly amount: number;
+  /** The invoices that keep their part. */
+  readonly sharedWith: readonly Stored<Invoice>[];
+  /** The invoice that has counted the payment until now. */
+  readonly takenFrom?: Invoice;
+}
+
 /**
- * Returns a function that calculates how much of a payment can be assigned to an invoice on which `due` is owed: all of it,
- * or as much as is needed of what other invoices have left.
+ * Returns a function that calculates how much of a payment can be assigned to an invoice: all of it, or as much as is needed
+ * of what other invoices have left.
  */
-function assignableAmount(context: Context, due = Infinity) {
+function assignableTo(context: Context, invoice?: Stored<Invoice>) {
   const partIn = partUsed(context);
-  return (payment: Stored<Payment>): number => {
-    const used = invoicesWith(context, payment).map((invoice) => -partIn(invoice, payment));
-    const rest = addMoney(amountOf(payment), ...used);
-    return used.length ? Math.min(rest, due) : rest;
+  const due = invoice ? dueOn(context, invoice) : Infinity;
+  return (payment: Stored<Payment>): Assignable => {
+    const using = invoicesWith(context, payment);
+    const rest = addMoney(amountOf(payment), ...using.map((other) => -partIn(other, payment)));
+    const [first] = using;
+    const isMatched =
+      !payment.item_id && first?.id !== invoice?.id && !first?.payment_ids.includes(payment.id);
+    // It was counted for the item that it seemed to be for, but the user knows better.
+    if (first && isMatched && rest <= 0)
+      return { amount: amountOf(payment), sharedWith: [], takenFrom: first };
+    const sharedWith = using.filter(({ id }) => id !== invoice?.id);
+    return { amount: first ? Math.min(rest, due) : rest, sharedWith };
   };
 }
 
@@ -65,15 +81,14 @@ function assign(request: Fields, context: Context): void {
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
-  const due = dueOn(context, invoice);
-  const added = assignableAmount(context, due)(payment);
+  const { amount: added, sharedWith: others } = assignableTo(context, invoice)(payment);
   // The request was repeated as the reply was lost.
   if (added <= 0 && invoice.payment_ids.includes(payment.id)) return;
   if (added <= 0) throw refuse('This payment is already assigned to an invoice.');
-  if (added > due) throw refuse('This payment is more than the amount owed on the invoice.');
+  if (added > dueOn(context, invoice))
+    throw refuse('This payment is more than the amount owed on the invoice.');
 
   const partIn = partUsed(context);
-  const others = invoicesWith(context, payment).filter(({ id }) => id !== invoice.id);
   // Invoices that need less than before leave the difference to this one.
   const rests = new Map(
     others
@@ -115,20 +130,24 @@ export const invoicePaymentCodes: Area = {
         const clientId = idOf(request['client_id']) ?? '';
         if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
         const [nameOf, isTheirs] = [clientNames(context), onAccountOf(context, clientId)];
-        const due = request['iid'] ? dueOn(context, currentInvoice(context, request['iid'])) : undefined;
-        const assignable = assignableAmount(context, due);
+        const invoice = request['iid'] ? currentInvoice(context, request['iid']) : undefined;
+        const assignable = assignableTo(context, invoice);
         const free = payments(context)
           .where(isTheirs)
           .map((payment) => ({ ...payment, assignable: assignable(payment) }))
-          .filter((payment) => payment.assignable > 0);
-        return pageOf(latestFirst(free), request).map((payment) => ({
-          id: payment.id,
-          date: payment.date,
-          category_id: payment.category_id,
-          type: typeText(context, payment, payment.assignable),
-          clients: nameOf(payment.client_id),
-          amount: context.price(payment.assignable),
-        }));
+          .filter((payment) => payment.assignable.amount > 0);
+        return pageOf(latestFirst(free), request).map(
+          ({ assignable: { amount, takenFrom }, ...payment }) => ({
+            id: payment.id,
+            date: payment.date,
+            category_id: payment.category_id,
+            type:
+              typeText(context, payment, amount) +
+              (takenFrom ? `, counted for invoice #${takenFrom.prefix}${takenFrom.number}` : ''),
+            clients: nameOf(payment.client_id),
+            amount: context.price(amount),
+          }),
+        );
       },
     },
   },
