@@ -64,10 +64,10 @@ export const billableRows =
     const clientId = clientIn(request, context);
     const found = billableOf(context, clientId, type).filter((item) => matchesFilters(item, request));
     const paid = paidCharges(context, clientId);
-    const payers = expectedFamilyPayers(context, clientId);
+    const payers = type === 'event' ? expectedFamilyPayers(context, clientId) : undefined;
     return pageOf(sortItems(found, request, context), request).map(
       ({ id, row, price, charge_id, invoiced }) => {
-        const payer = payers.get(id);
+        const payer = payers?.get(id);
         return {
           id,
           ...row(price),
