@@ -11,6 +11,9 @@ import { keptBookingsNote, unpaidQuestion } from './kept-bookings';
 const eventType = (isClasses: boolean) =>
   isClasses ? PackageModel.EVENT_CLASSES_TYPE : PackageModel.EVENT_SESSIONS_TYPE;
 
+/** The service then returns the bookings that would have to be paid for, if there are any, instead of making the change. */
+const asking = (answers?: ServerRecord) => ({ ask_booked: 1, ...answers });
+
 /** Requests about packages in the catalogue and those of clients. */
 @Injectable({ providedIn: 'root' })
 export class PackageService extends BaseDataService {
@@ -32,28 +35,25 @@ export class PackageService extends BaseDataService {
     });
   readonly saveForClient = (assignment: object) =>
     this.hapiSet(PackageModel.ASSIGN_CLIENT_REQUEST, assignment);
-  /** The next five return the bookings that nothing would pay for any more, if there are any, instead of making the change. */
   readonly updateForClient = (change: object, answers?: ServerRecord) =>
-    this.hapiSet(PackageModel.UPDATE_CLIENT_REQUEST, { ...change, ask_booked: 1, ...answers });
+    this.hapiSet(PackageModel.UPDATE_CLIENT_REQUEST, { ...change, ...asking(answers) });
   readonly saveExpiryDate = (id: string, expiry_date: string | null, answers?: ServerRecord) =>
-    this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date, ask_booked: 1, ...answers });
+    this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date, ...asking(answers) });
   /** `collects` says whether renewals are paid automatically. It is undefined if the user wasn't asked. */
   readonly saveRenew = (id: string, renew: boolean, collects?: boolean, answers?: ServerRecord) =>
     this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, {
       renew,
       collect_pay_for_auto_renew: collects,
-      ask_booked: 1,
-      ...answers,
+      ...asking(answers),
     });
   readonly saveCredit = (id: string, credits_count: number, isClasses: boolean, answers?: ServerRecord) =>
     this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, {
       event_type: eventType(isClasses),
       credits_count,
-      ask_booked: 1,
-      ...answers,
+      ...asking(answers),
     });
   readonly cancelClientPackage = (id: string, answers?: ServerRecord) =>
-    this.#manage(id, PackageModel.MANAGE_CANCEL_MODE, { ask_booked: 1, ...answers });
+    this.#manage(id, PackageModel.MANAGE_CANCEL_MODE, asking(answers));
 
   readonly deleteClientPackage = (id: string) =>
     asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));

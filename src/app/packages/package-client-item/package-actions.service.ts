@@ -151,10 +151,11 @@ export class PackageActions {
     renew: boolean,
     { ask, collects }: { ask?: Write['ask']; collects?: boolean } = {},
   ): Promise<boolean> {
+    const title = renew ? 'Auto-renew' : 'Stop auto-renew';
     return this.#write(card, PackageModel.ACTIVE_MODE, {
       ask,
       send: (answers) => this.#packages.saveRenew(card.holding.id, renew, collects, answers),
-      questionIn: unpaidQuestion('Stop auto-renew', 'Stop auto-renew'),
+      questionIn: unpaidQuestion(title, title),
       ok: renew ? 'Package has been set to auto renew' : 'Auto renew has been removed from the package',
       refused: `Unable to ${renew ? 'set' : 'remove'} auto renew`,
     });
