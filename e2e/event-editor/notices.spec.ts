@@ -274,7 +274,7 @@ test('saving again after a lost reply asks before notifying clients twice', asyn
   expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);
 });
 
-test('who was notified is still right if the class is only saved at the second attempt', async ({
+test('the message counts clients who were notified at an earlier attempt', async ({
   page,
   signIn,
   owner,

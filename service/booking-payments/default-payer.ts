@@ -53,7 +53,7 @@ export function choicesFor(context: Context, event: Stored<Event>, booking: Book
 }
 
 /** A client's spot that isn't reconciled yet. */
-interface OpenSpot {
+export interface OpenSpot {
   readonly event: Stored<Event>;
   readonly booking: Booking;
 }

@@ -1,29 +1,23 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
-import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { byDate, events, openPriceOf } from '../events/event-record.ts';
-import type { Booking, Event } from '../events/event-record.ts';
 import { useOf } from '../packages/pay-with-credits.ts';
 import { findPeriod } from '../packages/period-requests.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import type { Holding } from '../packages/records.ts';
 import { expectedFamilyPayers } from './default-payer.ts';
+import type { OpenSpot } from './default-payer.ts';
 
 const holdingIn = (request: Fields, context: Context): Holding | undefined =>
   clientPackages(context).find(request['package_client_id'] ?? request['id']) ??
   clientMemberships(context).find(request['membership_client_id']) ??
   findPeriod(context, clientMemberships, request['membership_period_id'])?.holding;
 
-interface Spot {
-  readonly event: Stored<Event>;
-  readonly booking: Booking;
-}
-
 /** The family's spots that credits will pay for. Most haven't used one yet, such as those of a weekly class. */
-function coveredSpots(context: Context, { client_id }: Holding): readonly Spot[] {
+function coveredSpots(context: Context, { client_id }: Holding): readonly OpenSpot[] {
   const payers = expectedFamilyPayers(context, client_id);
   return events(context)
     .all()
@@ -34,7 +28,11 @@ function coveredSpots(context: Context, { client_id }: Holding): readonly Spot[]
 }
 
 /** The spots that have to be paid with money if a package or membership changes like this, earliest first. */
-export function spotsUnpaidAfter(context: Context, holding: Holding, change: () => unknown): readonly Spot[] {
+export function spotsUnpaidAfter(
+  context: Context,
+  holding: Holding,
+  change: () => unknown,
+): readonly OpenSpot[] {
   const before = coveredSpots(context, holding);
   const after = context.service.store.preview(() => {
     change();
@@ -45,7 +43,7 @@ export function spotsUnpaidAfter(context: Context, holding: Holding, change: () 
 }
 
 /** Names a spot as the client's credits do: "Yoga, Mia Lima, Thu 5 Mar 2026, 10:00 AM" */
-export function spotText(context: Context, { client_id }: Holding, { event, booking }: Spot): string {
+export function bookingText(context: Context, { client_id }: Holding, { event, booking }: OpenSpot): string {
   const member = booking.client_id === client_id ? undefined : booking.client_id;
   return `${useOf(context, event, member).description || 'Session'}, ${whenOf(event)}`;
 }
@@ -54,7 +52,7 @@ export function spotText(context: Context, { client_id }: Holding, { event, book
 export const bookingsUnpaidAfter = (context: Context, holding: Holding, change: () => unknown): string[] =>
   spotsUnpaidAfter(context, holding, change)
     .filter(({ event }) => event.date > timeOf(context.now))
-    .map((spot) => spotText(context, holding, spot));
+    .map((spot) => bookingText(context, holding, spot));
 
 /** With `ask_booked`, returns these bookings, if there are any, instead of making the change. */
 export const askAboutBookings =

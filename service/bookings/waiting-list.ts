@@ -29,8 +29,7 @@ export function leave(context: Context, event: Stored<Event>, clientId: string):
 }
 
 /**
- * What waiting clients read about their class. They wait for its time, so after a move they only keep their turn if it is back
- * at that time.
+ * Messages to waiting clients. They chose the class for its time, so they lose their turn if it moves, unless it moves back.
  */
 const NEWS = {
   removed: { what: 'cancelled', advice: '' },

@@ -110,8 +110,8 @@ function repeatedDates(context: Context, added: readonly Stored<Event>[]): reado
   return added.filter((event) => !event.trainer_id && known.has(textOf(event))).map(({ date }) => date);
 }
 
-/** Each clash with its kind: who knows that a client is busy may not know that the trainer is, too. */
-const listed = (clashes: unknown): readonly string[] =>
+/** Includes the kind, as a user who was warned about a busy client may not know that the trainer is busy, too. */
+const clashKeys = (clashes: unknown): readonly string[] =>
   Object.entries(fieldsOf(clashes)).flatMap(([kind, found]) => idsOf(found).map((one) => `${kind} ${one}`));
 
 /**
@@ -121,8 +121,8 @@ const listed = (clashes: unknown): readonly string[] =>
 export function newClashes(request: Fields, context: Context, change: () => EventChange): 0 | Clashes {
   if (!('clashes_seen' in request)) return 0;
   const clashes = findClashes(context, change);
-  const seen = listed(request['clashes_seen']);
-  return listed(clashes).every((clash) => seen.includes(clash)) ? 0 : clashes;
+  const seen = clashKeys(request['clashes_seen']);
+  return clashKeys(clashes).every((clash) => seen.includes(clash)) ? 0 : clashes;
 }
 
 /** Warnings if the trainer has blocked this time, or isn't available then. */

@@ -13,7 +13,7 @@ import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 
 /** A client who has to pay for reinstated events. */
-export interface Due {
+interface DueClient {
   readonly client_id: string;
   readonly name: string;
   readonly price: number;
@@ -34,10 +34,10 @@ export const dueAgain = (
   context: Context,
   all: readonly Stored<Event>[],
   debts: ReadonlyMap<string, number>,
-): readonly Due[] => [...noLongerPaid(context, all), ...spentSince(context, all, debts)];
+): readonly DueClient[] => [...noLongerPaid(context, all), ...spentSince(context, all, debts)];
 
 /** The clients who had paid, but whose credits are used up, or who have got their money back. */
-function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly Due[] {
+function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly DueClient[] {
   const usesCredit = creditTest(context);
   return all.flatMap((event) => {
     const lost = event.bookings.filter(
@@ -61,7 +61,7 @@ function spentSince(
   context: Context,
   all: readonly Stored<Event>[],
   debts: ReadonlyMap<string, number>,
-): readonly Due[] {
+): readonly DueClient[] {
   const [first] = all;
   if (!first) return [];
   return [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
@@ -79,7 +79,7 @@ function spentSince(
 }
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
-export function dueText(context: Context, due: readonly Due[]): string {
+export function dueText(context: Context, due: readonly DueClient[]): string {
   const byClient = Map.groupBy(due, ({ client_id }) => client_id).values();
   const [sum = 0, other] = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
   const names = [...new Set(due.map(({ name }) => name))];
@@ -89,7 +89,7 @@ export function dueText(context: Context, due: readonly Due[]): string {
 }
 
 /** Returns a function that tells a client how much they or their family have to pay, or "". */
-export const dueNotes = (context: Context, due: readonly Due[]) => (clientId: string) => {
+export const dueNotes = (context: Context, due: readonly DueClient[]) => (clientId: string) => {
   const account = accountOf(context, clientId);
   const own = due.filter(({ client_id }) => accountOf(context, client_id) === account);
   const price = hidesPrices(context)

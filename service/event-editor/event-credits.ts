@@ -15,7 +15,10 @@ import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../pack
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 
-/** The packages and memberships with which each client could pay for an event, saved or not. */
+/**
+ * The packages and memberships with which each client could pay for an event, saved or not. The trainer can choose any, even if
+ * clients can't book with it.
+ */
 function servicesToDeduct(request: Fields, context: Context): object {
   const id = idOf(request['event_id']);
   const event = id ? eventFor(context, id) : undefined;

@@ -65,7 +65,7 @@ function list(request: Fields, context: Context): object[] {
   const isSent = request['type'] === MessagingConstants.SENT_TYPE;
   const clientId = idOf(request['client_id']);
   const cursors = [request['last_message_id'], request['last_sms_id']];
-  const before = Math.min(...cursors.map((id) => Number(idOf(id) ?? Infinity)));
+  const before = Math.min(...cursors.map((id) => Number(idOf(id)) || Infinity));
   const isOwn = ownTest(context);
   const query = text(request['query']);
   const matchesQuery = searchTest(query);

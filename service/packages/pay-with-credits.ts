@@ -38,8 +38,8 @@ interface BookedEvent {
   readonly session_type_id: string;
 }
 
-/** What is known of a booking that was made already. */
-interface Booked {
+/** When a spot was booked. Older bookings lack it. */
+interface BookingTime {
   readonly booked_on?: string;
 }
 
@@ -49,7 +49,7 @@ const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted 
  * A package that was cancelled still pays for earlier events. A membership also pays for bookings made until then, but only
  * with the credits of the periods that it has charged.
  */
-function isValid(holding: Holding, event: BookedEvent, booking?: Booked): boolean {
+function isValid(holding: Holding, event: BookedEvent, booking?: BookingTime): boolean {
   if (isDeleted(holding)) return false;
   const { type, cancelled_on = '' } = holding;
   if (type !== 'cancelled') return true;
@@ -70,7 +70,7 @@ export function creditsFor(
   context: Context,
   clientId: string,
   event: BookedEvent,
-  booking?: Booked,
+  booking?: BookingTime,
 ): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
   // Memberships come first, as their credits only last for a week or month.
@@ -117,7 +117,7 @@ export const paidWith = (holding: Holding): PaidWith => ({
 export function takeCredit(
   context: Context,
   clientId: string,
-  booking: PaidWith & Booked,
+  booking: PaidWith & BookingTime,
   event: BookedEvent,
   isRestored = false,
 ): void {

@@ -1,5 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { bookingsUnpaidAfter, spotsUnpaidAfter, spotText } from '../booking-payments/unpaid-bookings.ts';
+import type { OpenSpot } from '../booking-payments/default-payer.ts';
+import { bookingsUnpaidAfter, spotsUnpaidAfter, bookingText } from '../booking-payments/unpaid-bookings.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, removeBookings } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -9,7 +10,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { titleOf, events, openPriceOf } from '../events/event-record.ts';
-import type { Booking, Event } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notify.ts';
 import { accounts } from '../finances/account-of.ts';
@@ -70,10 +71,10 @@ function serviceSold(
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
     const end = () => void clientPackages(context).change(pack.id, ended);
-    const priceIn = ({ event, booking }: { readonly event: Event; readonly booking: Booking }) =>
+    const priceIn = ({ event, booking }: OpenSpot) =>
       hidesPrices(context) ? '' : `: ${context.price(openPriceOf(event, booking))}`;
     const booked = spotsUnpaidAfter(context, pack, end).map(
-      (spot) => `${spotText(context, pack, spot)}${priceIn(spot)}`,
+      (spot) => `${bookingText(context, pack, spot)}${priceIn(spot)}`,
     );
     const open = openUses(context, pack);
     const isOver = !isRunning(pack) && !open;

@@ -52,7 +52,7 @@ export interface Removal {
 
 export const NOBODY: Removal = { ids: [], refundClientIds: [], isNotified: false };
 
-/** Who was notified of being removed. Includes earlier attempts, as the event itself may be saved later than that. */
+/** The removed clients who were notified, including at earlier attempts to save the event. */
 interface CancelNotices {
   /** Whether the latest request succeeded. */
   readonly isDone: boolean;

@@ -15,11 +15,13 @@ export interface CheckIn extends ServerRecord {
   readonly settled?: string;
 }
 
+export type Mark = 'attended' | 'missed';
+
 /** Whether clients came, by booking id: "attended", "missed", or "" if not marked. */
 export type Marks = Readonly<Record<string, string>>;
 
 /** Sets a mark, or removes it if it is already set. */
-export const mark = (marks: Marks, id: string, set: string): Marks => ({
+export const mark = (marks: Marks, id: string, set: Mark): Marks => ({
   ...marks,
   [id]: marks[id] === set ? '' : set,
 });

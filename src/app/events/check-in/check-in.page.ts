@@ -32,7 +32,7 @@ import { EventHeadComponent } from '../event-head/event-head.component';
 import type { EventDisplay } from '../event-row/event-display';
 import { EventItemModel } from '../event.model';
 import { EventService } from '../event.service';
-import { type CheckIn, type Marks, mark, marksOf, withMarks } from './check-in-marks';
+import { type CheckIn, type Mark, type Marks, mark, marksOf, withMarks } from './check-in-marks';
 
 addIcons({ thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline });
 
@@ -139,9 +139,9 @@ export default class EventCheckInPage extends BasePage {
   protected readonly signs = [
     { mark: 'missed', icon: 'thumbs-down', label: ': not here' },
     { mark: 'attended', icon: 'thumbs-up', label: ': here' },
-  ];
+  ] as const;
 
-  protected onCheckIn({ event_client_id: id }: CheckIn, set: string): void {
+  protected onCheckIn({ event_client_id: id }: CheckIn, set: Mark): void {
     this.edited.form.update((marks) => mark(marks, id, set));
   }
 
