@@ -73,7 +73,7 @@ export const clientPayments: Area = {
           const payment = before
             ? payments(context).change(before.id, {
                 ...values,
-                ...(values.client_id !== before.client_id && { sold_id: null }),
+                ...(accountOf(context, values.client_id) !== accounts(context)(before) && { sold_id: null }),
               })
             : payments(context).add({ ...values, ...added });
           unassignFromOtherAccounts(context, payment);

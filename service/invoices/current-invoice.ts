@@ -8,6 +8,7 @@ import { invoices, isBilling, isCustomItem, totalOf } from '../finances/invoice-
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { hasFailed, isPending, paidItemId, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
+import { isRecordedByHand } from '../finances/payment-types.ts';
 import { accounts, recordVisibilityTest } from '../finances/account-of.ts';
 import { itemsOn } from './items.ts';
 
@@ -131,12 +132,15 @@ export function paidOf(context: Context, invoice: SavedOrDraft, total?: number) 
 }
 
 /**
- * How much of an invoice was collected for its items or assigned by hand, so that its total can't be lower. Payments recorded
- * at a sale can stay on the account instead.
+ * How much of an invoice was collected by a provider or assigned by hand, so that its total can't be lower. What is left of cash
+ * from a sale can stay on the account instead.
  */
 export const fixedPart = (context: Context, invoice: SavedOrDraft, total: number): number =>
   addMoney(
     ...usedPayments(context, invoice, total)
-      .filter((used) => !isPending(used) && (!used.sold_id || invoice.payment_ids.includes(used.id)))
+      .filter((used) => !isPending(used))
+      .filter(
+        ({ id, sold_id, type }) => !sold_id || !isRecordedByHand(type) || invoice.payment_ids.includes(id),
+      )
       .map(({ part }) => part),
   );
