@@ -1,6 +1,6 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf, whenOf } from '../core/dates.ts';
+import { whenOf } from '../core/dates.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { byDate, events, openPriceOf } from '../events/event-record.ts';
@@ -48,11 +48,8 @@ export function bookingText(context: Context, { client_id }: Holding, { event, b
   return `${useOf(context, event, member).description || 'Session'}, ${whenOf(event)}`;
 }
 
-/** Names the upcoming ones of these spots. */
 export const bookingsUnpaidAfter = (context: Context, holding: Holding, change: () => unknown): string[] =>
-  spotsUnpaidAfter(context, holding, change)
-    .filter(({ event }) => event.date > timeOf(context.now))
-    .map((spot) => bookingText(context, holding, spot));
+  spotsUnpaidAfter(context, holding, change).map((spot) => bookingText(context, holding, spot));
 
 /** With `ask_booked`, returns these bookings, if there are any, instead of making the change. */
 export const askAboutBookings =

@@ -171,7 +171,7 @@ describe('refunding a payment', () => {
     const asked = await refund('ask');
     assert.partialDeepStrictEqual(asked, {
       sold: 'Four',
-      booked: ['Circuit, Thu 12 Mar 2026, 6:00 PM'],
+      booked: ['Circuit, Thu 12 Mar 2026, 6:00 PM: $20.00'],
     });
     assert.equal((await refund(1, asked['sold_id'])).success, true);
     const { event_clients } = await read(owner, event_id);

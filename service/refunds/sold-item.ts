@@ -1,6 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import type { OpenSpot } from '../booking-payments/default-payer.ts';
-import { bookingsUnpaidAfter, spotsUnpaidAfter, bookingText } from '../booking-payments/unpaid-bookings.ts';
+import { spotsUnpaidAfter, bookingText } from '../booking-payments/unpaid-bookings.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, removeBookings } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -22,7 +21,7 @@ import { saveMembership } from '../packages/membership-periods.ts';
 import { paymentOf } from '../packages/period-payments.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-import type { ClientPackage, CreditUse, PaymentPeriod } from '../packages/records.ts';
+import type { ClientPackage, CreditUse, Holding, PaymentPeriod } from '../packages/records.ts';
 
 /** The item or event that a payment was for, if the client still has it. */
 interface Sold {
@@ -33,7 +32,7 @@ interface Sold {
   readonly used?: number;
   /** The event is over or the package has ended: only the charge can be removed. */
   readonly is_over?: 1;
-  /** Upcoming bookings that the package or membership would have paid for. They are kept, at the normal price. */
+  /** Bookings that the package or membership would have paid for. They are kept, at the normal price. */
   readonly booked?: readonly string[];
   /** Ends the package or membership, or cancels the booking, removes its charge and notifies the client. */
   readonly end: () => void;
@@ -71,11 +70,7 @@ function serviceSold(
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
     const end = () => void clientPackages(context).change(pack.id, ended);
-    const priceIn = ({ event, booking }: OpenSpot) =>
-      hidesPrices(context) ? '' : `: ${context.price(openPriceOf(event, booking))}`;
-    const booked = spotsUnpaidAfter(context, pack, end).map(
-      (spot) => `${bookingText(context, pack, spot)}${priceIn(spot)}`,
-    );
+    const booked = pricedBookings(context, pack, end);
     const open = openUses(context, pack);
     const isOver = !isRunning(pack) && !open;
     const used = pack.uses.length - open;
@@ -99,12 +94,19 @@ function serviceSold(
         ...(!membership.periods.some(isPaid) && { discount_id: null }),
       });
     };
-    const booked = bookingsUnpaidAfter(context, membership, end);
+    const booked = pricedBookings(context, membership, end);
     return { name: membership.membership_name, booked, end };
   }
   const [product] = clientProducts(context).where(isSold);
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
+
+/** Describes the bookings that the client has to pay for after this change: "Yoga, Thu 5 Mar 2026, 10:00 AM: $20.00" */
+const pricedBookings = (context: Context, holding: Holding, change: () => unknown): string[] =>
+  spotsUnpaidAfter(context, holding, change).map((spot) => {
+    const price = hidesPrices(context) ? '' : `: ${context.price(openPriceOf(spot.event, spot.booking))}`;
+    return `${bookingText(context, holding, spot)}${price}`;
+  });
 
 /** How many credits of a package are used for bookings that aren't reconciled yet. */
 function openUses(context: Context, { id, client_id, uses }: Stored<ClientPackage>): number {
@@ -125,7 +127,7 @@ function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] 
   const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
-  const lines = booked.length ? ['These bookings will still go ahead, at the normal price:', ...booked] : [];
+  const lines = booked.length ? ['These bookings stay, at the normal price:', ...booked] : [];
   const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');

@@ -9,7 +9,7 @@ export interface AfterRefund {
   readonly sold_id?: string;
   /** The event is over, or the package has ended. */
   readonly is_over?: 1;
-  /** Upcoming bookings that the item would have paid for. */
+  /** Bookings that the item would have paid for. */
   readonly booked?: readonly string[];
   /** The amount that the client will owe, if it isn't known what the payment was for. */
   readonly owed?: string;
@@ -42,7 +42,7 @@ export function refundQuestion(
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
-  const title = 'If you end it, these bookings will still go ahead, at the normal price:';
+  const title = 'If you end it, these bookings stay, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
   return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'End it' };
 }

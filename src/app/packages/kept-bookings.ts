@@ -6,7 +6,7 @@ import { counted, firstOf } from '@core/records/texts';
 /** How many bookings are listed. */
 const NAMED = 6;
 
-const UNPAID = 'These bookings will still go ahead, but have to be paid for in another way:';
+const UNPAID = 'These bookings stay, but have to be paid for in another way:';
 
 const noteUnder =
   (heading: string) =>
