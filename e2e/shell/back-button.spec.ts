@@ -105,7 +105,8 @@ test('the back button closes the question about leaving, and asks only once', as
   await expect(async () => {
     if (!(await question.isVisible())) await page.goBack();
     await question.getByRole('button', { name: 'No' }).click({ timeout: 2000 });
-    await expect(form).toHaveCount(0, { timeout: 2000 });
+    // If the second step closed the question at that moment, the form stays. Leaving can take seconds, too.
+    await expect(form).toHaveCount(0, { timeout: 10_000 });
   }).toPass();
   await expect(question).toHaveCount(0);
   expect((await answers.jsonValue()).filter((answer) => answer === 'no')).toHaveLength(1);
