@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { wordOf, events } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
-import { notify, unreachedClientsNote } from '../events/notify.ts';
+import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notify.ts';
 import type { Notice } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
 import { keptNote } from '../series/series-days.ts';
@@ -47,13 +47,21 @@ function notifyAll(
   return unreachedClientsNote(context, first, booked.size + waiting.size, [...missed, ...missedWaiting]);
 }
 
-/** Removes events, and notifies the clients of future ones. Clients of cancelled events already know. */
+/** Removes events, and notifies the clients of future ones. */
 function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
-  const now = timeOf(context.now);
-  const upcoming = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  const moreFor = refundNotes(context, upcoming);
+  const future = gone.filter(({ date }) => date > timeOf(context.now));
+  const [upcoming, cancelled] = [
+    future.filter((one) => !one.cancelled),
+    future.filter((one) => one.cancelled),
+  ];
+  const [moreFor, laterNoteFor] = [refundNotes(context, upcoming), refundNotes(context, cancelled)];
   removeEvents(context, gone);
   const unreached = notifyAll(context, upcoming, 'has been cancelled', { moreFor });
+  // Clients of cancelled events already know, unless their money now goes back to their card.
+  const paying = new Set(cancelled.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
+  const repaid = [...paying].filter((id) => laterNoteFor(id));
+  const repayment = { moreFor: laterNoteFor, isImportant: true, days: daysWriter(context, true) };
+  if (repaid.length) notify(context, cancelled, repaid, { ...repayment, says: BOOKING_CANCELLED });
   return { success: true, ...unreached };
 }
 

@@ -382,6 +382,10 @@ it('tells clients who lose a class what they get back', async () => {
     const removed = { clients_ids: [self], refund_clients_ids: [self] };
     await set('event_cancel_booking_clients', { event_id, ...removed, notify: true });
   };
+  const removeWhenCancelled = async (event_id: string) => {
+    await set('event_cancel', { event_id, uncancel: 0 });
+    await owner.remove('event', event_id);
+  };
   const withCredit = { mode: 'deduct_package', client_package_id: holding?.id };
   const withCard = { mode: 'pay_with_card' };
   const withBalance = { mode: 'pay_with_incredit' };
@@ -417,6 +421,8 @@ it('tells clients who lose a class what they get back', async () => {
       await ended(withCard, unpaid(leave)),
       await ended(withCard, unpaid(remove)),
       await ended(withCard, unpaid(cancel({}))),
+      await ended(withCard, removeWhenCancelled),
+      await ended(withBalance, removeWhenCancelled),
       await ended(withCard, removeClient),
       await ended(withCredit, removeClient),
       await ended(withCard, removeSeries, withBalance),
@@ -431,6 +437,8 @@ it('tells clients who lose a class what they get back', async () => {
       '$20.00 will not be collected from your account.',
       '$20.00 will not be collected from your account.',
       '$20.00 will still be collected, and stays as account credit.',
+      'You get back $20.00.',
+      undefined,
       'You get back $40.00.',
       `You get back 2 credits from ${name}.`,
       'You get back the payment, partly as account credit.',
