@@ -123,13 +123,22 @@ export class EventClientsChoice {
    * wasn't saved. The user can then try again.
    */
   #storeFor(id: string, selectedIds: readonly string[], done: string) {
-    let [seen, notices] = [selectedIds, NO_NOTICES];
+    let notices = NO_NOTICES;
+    /** The clients ticked or unticked at any attempt. An earlier one may have been saved although its reply was lost. */
+    const changed = new Set<string>();
     return async (chosen: readonly string[]): Promise<readonly string[] | null> => {
       // Clients may have booked or cancelled in the meantime.
       const event = await this.#loader.during(() => this.#events.find(id));
       if (!event) return null;
       const present = event.event_clients.map(({ client_id }) => client_id);
-      const clientIds = mergeChoice(chosen, seen, present);
+      for (const id of [...selectedIds, ...chosen])
+        if (selectedIds.includes(id) !== chosen.includes(id)) changed.add(id);
+      const unchanged = selectedIds.filter((id) => !changed.has(id));
+      const clientIds = mergeChoice(
+        chosen,
+        [...unchanged, ...[...changed].filter((id) => !chosen.includes(id))],
+        present,
+      );
       const { is_class, class_max_number: limit } = event;
       if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
         this.#toast.danger(
@@ -146,7 +155,6 @@ export class EventClientsChoice {
       notices = await this.cancelRemoved(event, removal, true, notices);
       const { isDone, notifiedIds, unreachedClientsNote } = notices;
       if (!isDone) return null;
-      seen = seen.filter((client) => !removal.ids.includes(client));
       const goneIds = notifiedIds.filter((client) => !clientIds.includes(client));
       const isAhead = !event.cancelled && event.start.getTime() > now();
       const nobodyText =
