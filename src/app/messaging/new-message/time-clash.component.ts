@@ -43,13 +43,13 @@ export class TimeClashComponent {
     });
   }
 
-  /** Looks at the calendar again before the answer is sent. Returns true if that brings up another warning. */
+  /** Looks at the calendar again before the answer is sent. Returns true if that fails or brings up another warning. */
   async hasNewWarning(): Promise<boolean> {
     if (!this.start()) return false;
     const shown = this.clash.record();
     await this.clash.load();
     const warning = this.clash.record();
-    return Boolean(warning) && warning !== shown;
+    return this.clash.hasFailed() || (Boolean(warning) && warning !== shown);
   }
 
   async #read(): Promise<string> {
