@@ -137,6 +137,16 @@ describe('EventClientsChoice', () => {
     expect(toasts.info.mock.lastCall).toEqual(text ? [`Changed<br/>${text}`] : undefined);
   });
 
+  it('books a client again who was removed by an attempt whose reply was lost', async () => {
+    answerPopup.mockResolvedValue({ confirm: false, refundClientIds: [] });
+    events.setBookedClients.mockImplementationOnce(() => {
+      events.find.mockResolvedValue(eventWith(['1', '3', '8']));
+      return throwError(() => new Error('Offline'));
+    });
+    const everybody = ['1', '2', '3', '8'];
+    expect(await choose(['1', '3'], eventWith(everybody), ['1', '2', '3'])).toEqual(['1', '2', '3', '8']);
+  });
+
   it("cancels nobody if one of the removed clients can't be removed", async () => {
     const latest = eventWith(['1', '2']);
     const event_clients = latest.event_clients.map((one) => ({
