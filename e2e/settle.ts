@@ -27,13 +27,14 @@ export function trackRequests(window: BrowserContext): void {
 /** Waits until the page has run its timers of this duration, and has nothing left to handle or draw. */
 const waitUntilIdle = (page: Page, timer = 0): Promise<void> =>
   page.evaluate(async (duration) => {
-    // WebKit doesn't report idle time.
-    const whenIdle = 'requestIdleCallback' in window ? requestIdleCallback : setTimeout;
+    // WebKit doesn't report idle time, and Chromium sometimes forgets to.
+    const whenIdle = (done: () => void) =>
+      'requestIdleCallback' in window ? requestIdleCallback(done, { timeout: 1000 }) : setTimeout(done);
     // However slow a page is, its timers run in order.
     for (const time of [0, duration]) {
       await new Promise((done) => setTimeout(done, time));
       await new Promise(requestAnimationFrame);
-      await new Promise((done) => whenIdle(done));
+      await new Promise<void>((done) => whenIdle(done));
     }
   }, timer);
 
