@@ -209,7 +209,7 @@ test('a changed invoice can be emailed again', async ({ page, signIn, owner }) =
   await button(page, 'Save').click();
   expect((await stored(page, owner)).total).toBe(90);
 
-  await page.locator('app-invoice-list .row').first().click();
+  await page.locator('app-invoice-list .row', { hasText: '$90.00' }).click();
   const change = async (answer: string) => {
     await button(page, 'Actions').click();
     await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();
