@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { byDate, events } from '../events/event-record.ts';
+import { byDate, events, isFree } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
@@ -19,9 +19,13 @@ import { FREE, paidAs, settle } from './settle.ts';
 export const invoicesFor = (context: Context, { id }: Booking) =>
   invoices(context).where(isBilling(new Set([id])));
 
+/** The trainer can also let credits pay for events that clients can only book with money. */
+const canUseCredits = (event: Event) =>
+  takesCredits(event) || (event.use_subscription === 1 && !isFree(event));
+
 /** The credits that could pay for a spot. Invoiced spots use none, as clients pay for them through the invoice. */
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
-  takesCredits(event) && !invoicesFor(context, booking).length
+  canUseCredits(event) && !invoicesFor(context, booking).length
     ? heldFor(context, booking.client_id, event, booking)
     : [];
 

@@ -50,12 +50,19 @@ it('a session is paid as its template requires, but at the price that the traine
     package_id,
     custom_fields: { owing: 0, count_sessions: 5 },
   });
-  const paid = async (restrict_booking_opts: string) => {
+  const paid = async (restrict_booking_opts: string, use_subscription: 0 | 1 = 0) => {
     const template = { name: restrict_booking_opts, rate: 85, duration_m: 60, restrict_booking_opts };
     await owner.set('service_session_template', template);
     const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
-    const session = { is_class: 0, date: '2026-03-09', session_type_id, cost: 90, clients: [client_id] };
+    const session = {
+      is_class: 0,
+      date: '2026-03-09',
+      session_type_id,
+      cost: 90,
+      clients: [client_id],
+      use_subscription,
+    } as const;
     const { id: event_id } = await save(owner, newClass(session));
     for (const cost of [0, 90])
       await save(owner, newClass({ ...session, eid: event_id, time: '19:00', cost }));
@@ -64,5 +71,6 @@ it('a session is paid as its template requires, but at the price that the traine
   };
   assert.deepEqual(await paid('none'), [90, 0]);
   assert.deepEqual(await paid('payment_only'), [90, 1]);
+  assert.deepEqual(await paid('payment_only', 1), [90, 0], 'The trainer has chosen credits');
   assert.deepEqual(await paid('no_payment_free'), [90, 0]);
 });
