@@ -1,8 +1,12 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Stored } from '../core/store.ts';
 import { isPending, received } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
 const dayOf = ({ date }: Charge | Payment): string => date.slice(0, 10);
+
+/** The amount of a payment without what was refunded. */
+const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
 
 /** The id of the item that was charged, or of a charge that was entered by hand. */
 export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id: string }): string =>
@@ -10,30 +14,35 @@ export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id
 
 /**
  * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
- * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all.
+ * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
+ * there is none, with an item of which exactly this amount is left.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
+  const open = new Map(charges.map((charge) => [itemOf(charge), charge.amount]));
+  const match = (payment: Stored<Payment>, item: string) => {
+    items.set(payment.id, item);
+    // What a provider collects in parts isn't also paid by hand.
+    open.set(item, payment.item_id ? 0 : addMoney(open.get(item) ?? 0, -keptOf(payment)));
+  };
   const validPayments = payments.filter((payment) => isPending(payment) || received(payment) > 0);
-  const charged = new Set(charges.map(itemOf));
-  for (const { id, item_id, sold_id } of validPayments) {
-    const item = item_id ?? (charged.has(sold_id ?? '') ? sold_id : undefined);
-    if (item) items.set(id, item);
+  for (const payment of validPayments) {
+    const { item_id, sold_id } = payment;
+    const item = item_id ?? (open.has(sold_id ?? '') ? sold_id : undefined);
+    if (item) match(payment, item);
   }
-  const paid = new Set(items.values());
   for (const payment of validPayments.filter(({ id, is_recurring }) => !items.has(id) && !is_recurring)) {
-    const samePrice = charges.filter(
+    const sameAmount = charges.filter(
       (charge) =>
-        charge.amount === addMoney(payment.amount, -payment.refunded_amount) &&
+        open.get(itemOf(charge)) === keptOf(payment) &&
         dayOf(charge) <= dayOf(payment) &&
-        Number(itemOf(charge)) < Number(payment.id) &&
-        !paid.has(itemOf(charge)),
+        Number(itemOf(charge)) < Number(payment.id),
     );
-    const sameDay = samePrice.filter((charge) => dayOf(charge) === dayOf(payment));
-    const [charge, another] = sameDay.length ? sameDay : samePrice;
-    if (!charge || another) continue;
-    items.set(payment.id, itemOf(charge));
-    paid.add(itemOf(charge));
+    const samePrice = sameAmount.filter((charge) => charge.amount === keptOf(payment));
+    const likely = samePrice.length ? samePrice : sameAmount;
+    const sameDay = likely.filter((charge) => dayOf(charge) === dayOf(payment));
+    const [charge, another] = sameDay.length ? sameDay : likely;
+    if (charge && !another) match(payment, itemOf(charge));
   }
   return items;
 }

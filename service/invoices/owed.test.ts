@@ -276,6 +276,16 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   assert.deepEqual(await state(), [60, 60]);
 });
 
+it('shows an invoice as paid if its item was paid in two parts, one of them later', async () => {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { owing: 100 };
+  const { sold_id } = await owner.set('assign_package', { client_id, package_id, custom_fields });
+  await owner.set('payment', { client_id, date: '2026-03-10', amount: 40, type: 'cash', sold_id });
+  await pay(60);
+  const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: 100 }]);
+  assert.equal((await find(iid)).status, 'Paid');
+});
+
 it('lets the trainer assign a payment to another invoice than the one whose item it matches', async () => {
   const [{ id: package_id }] = await owner.get('services_packages');
   const { sold_id } = await owner.set('assign_package', {
