@@ -8,19 +8,19 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed, charges } from '../finances/ledger.ts';
+import { currentlyPaying } from '../packages/pay-with-credits.ts';
 import { invoicesFor } from './default-payer.ts';
 import { FREE, settle } from './settle.ts';
 
 /** A client's price for an event in money: 0 if a credit pays for it. */
-function moneyFor(event: Event, booking: Booking): number {
-  if (booking.client_package_id || booking.client_membership_id) return 0;
+function moneyFor(context: Context, event: Stored<Event>, booking: Booking): number {
   if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
-  return openPriceOf(event, booking);
+  return currentlyPaying(context, booking, event) ? 0 : openPriceOf(event, booking);
 }
 
 /** The amount owed for a booking, including corrections to its charge. */
-export const amountForBooking = (context: Context, event: Event, booking: Booking): number =>
-  amountOwed(context, booking.charge_id, moneyFor(event, booking));
+export const amountForBooking = (context: Context, event: Stored<Event>, booking: Booking): number =>
+  amountOwed(context, booking.charge_id, moneyFor(context, event, booking));
 
 /** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
 export const describeBooking = (title: string, date: string, member = ''): string =>
