@@ -690,6 +690,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store('10499995');
     },
   ],
+  'a membership that the business has sold can be used until its bank payment is declined': [
+    'gocardless',
+    [0, 80, 0, 40],
+    async (one) => {
+      await one.store('10499995');
+      await one.join();
+      assert.equal(await one.book('2026-03-11', 'membership'), '');
+      await one.on('2026-03-14');
+      assert.match(await one.book('2026-03-15', 'membership'), /can't be used/);
+      await one.on('2026-03-18');
+      assert.match(await one.book('2026-03-19', 'membership'), /can't be used/, 'The second week is pending');
+    },
+  ],
   'credits of a renewed package can be used while its bank payment is pending, but only once': [
     'gocardless',
     [90, 180, 0, 0],

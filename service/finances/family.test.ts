@@ -329,7 +329,7 @@ it('removing a master account shows the cost of bookings that used its credits',
   assert.match(error, /the client who paid has been removed/);
   const billed = async (cid: string) =>
     (await owner.get('client_invoice_events', { cid })).map(({ date }: { date: string }) => date);
-  const upcoming = ['13 Mar 2026', '14 Mar 2026'];
+  const upcoming = ['12 Mar 2026', '13 Mar 2026', '14 Mar 2026'];
   assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], upcoming]);
 });
 

@@ -12,7 +12,7 @@ import { isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
 import { clientPackages } from './records.ts';
-import type { ClientPackage, Holding } from './records.ts';
+import type { ClientMembership, ClientPackage, Holding } from './records.ts';
 
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
@@ -42,9 +42,18 @@ function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
   return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
 }
 
+/** Whether the business has sold a membership and its bank payments have neither arrived nor been declined yet. */
+function isNewlySold(context: Context, { sold_by, is_unsecured, periods }: ClientMembership): boolean {
+  const ids = new Set(periods.map(({ id }) => id));
+  const attempts = payments(context).where(({ item_id = '' }) => ids.has(item_id));
+  const isFirst = (payment: Payment) => isPending(payment) && !payment.retries;
+  return Boolean(sold_by) && !is_unsecured && attempts.every(isFirst);
+}
+
 /**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
- * collected automatically. If the business sold them to be paid by hand, they can be used from the start.
+ * collected automatically. If the business sold them to be paid by hand, they can be used from the start. So can memberships
+ * that it sold, while their first bank payment is pending.
  */
 export function isPaidFor(context: Context, holding: Holding, day: string): boolean {
   const isSettled = ({ id }: { readonly id: string }) => {
@@ -64,7 +73,8 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
   const hasPaidBefore = () => holding.periods.some((other) => paymentOf(context, other) === 'paid');
-  if (payment === 'paid' || (payment === 'pending' && hasPaidBefore())) return true;
+  if (payment === 'paid' || (payment === 'pending' && (hasPaidBefore() || isNewlySold(context, holding))))
+    return true;
   return !(payment ?? holding.is_unsecured) || (period.has_begun === 1 && isSettled(period));
 }
 
