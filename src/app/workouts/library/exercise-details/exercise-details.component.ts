@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -91,10 +91,10 @@ export class ExerciseDetailsModal implements OnInit {
     const { id } = this.exercise();
     return payloadOf<ExerciseDetails>(await lastValueFrom(this.#exercises.getExerciseDetails(id ?? '')));
   });
-  protected readonly shown = linkedSignal(() => {
+  protected readonly shown = computed(() => {
     const exercise = this.exercise();
     const details = { ...exercise.details, ...this.details.record() };
-    const video_link = details.custom_exercise_video_url || exercise.video_link;
+    const { custom_exercise_video_url: video_link = exercise.video_link } = details;
     return new ExerciseModel({ ...exercise, details, video_link });
   });
   protected readonly facts = computed(() => {
@@ -133,7 +133,7 @@ export class ExerciseDetailsModal implements OnInit {
     this.handle.dismiss({ dismissed: true, isChanged: true, exerciseChanged: this.shown() });
 
   protected showVideo(video_link: string): void {
-    this.shown.update((exercise) => new ExerciseModel({ ...exercise, video_link }));
+    this.details.record.update((details) => ({ ...details, custom_exercise_video_url: video_link }));
   }
 
   protected async closeThen(act: ((exercise: ExerciseModel) => unknown) | null): Promise<void> {
