@@ -14,7 +14,7 @@ const noteUnder =
     booked.length ? `<br/><br/>${bookingLines(heading, booked)}` : '';
 
 /** Lists upcoming bookings before the package that they were made with is cancelled. */
-export const keptBookingsNote = noteUnder('These bookings will still go ahead:');
+export const keptBookingsNote = noteUnder('It has already paid for these bookings:');
 
 /** Lists upcoming bookings before the membership that would have paid for them is cancelled. */
 export const unpaidBookingsNote = noteUnder(UNPAID);
