@@ -1,6 +1,7 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
+import { isTrue } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { titleOf } from '../event-row/event-display';
@@ -22,6 +23,9 @@ import { type Settled, SettledComponent } from './settled.component';
         Are you sure you want to remove this {{ mode() }}?
         @if (notifiesClients()) {
           Clients who are booked or on the waiting list will be notified.
+        }
+        @if (mayBePaid()) {
+          If clients have paid online, they get that back.
         }
       </p>
       @if (settled(); as settled) {
@@ -54,6 +58,13 @@ export class EventDeleteComponent {
   /** Any of the later events may have clients. */
   protected readonly notifiesClients = computed(
     () => this.isDeleteRecurring() || (!this.event().cancelled && hasUpcomingClients(this.event())),
+  );
+  protected readonly mayBePaid = computed(
+    () =>
+      this.isDeleteRecurring() ||
+      this.event().event_clients.some(
+        (client) => isTrue(client.is_booked) && !isTrue(client['is_reconciled']),
+      ),
   );
   protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
