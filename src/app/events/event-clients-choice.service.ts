@@ -13,7 +13,8 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
-import { mergeChoice } from '@core/records/merge-choice';
+import { markup } from '@core/records/markup';
+import { isSameChoice, mergeChoice } from '@core/records/merge-choice';
 import { isTrue, isUnlimited } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
@@ -122,23 +123,22 @@ export class EventClientsChoice {
    * Returns the function that saves the choice. It resolves to the ids of all booked clients, or to null if the choice
    * wasn't saved. The user can then try again.
    */
-  #storeFor(id: string, selectedIds: readonly string[], done: string) {
+  #storeFor(eventId: string, selectedIds: readonly string[], done: string) {
     let notices = NO_NOTICES;
     /** The clients ticked or unticked at any attempt. An earlier one may have been saved although its reply was lost. */
     const changed = new Set<string>();
     return async (chosen: readonly string[]): Promise<readonly string[] | null> => {
       // Clients may have booked or cancelled in the meantime.
-      const event = await this.#loader.during(() => this.#events.find(id));
+      const event = await this.#loader.during(() => this.#events.find(eventId));
       if (!event) return null;
       const present = event.event_clients.map(({ client_id }) => client_id);
-      for (const id of [...selectedIds, ...chosen])
-        if (selectedIds.includes(id) !== chosen.includes(id)) changed.add(id);
-      const unchanged = selectedIds.filter((id) => !changed.has(id));
-      const clientIds = mergeChoice(
-        chosen,
-        [...unchanged, ...[...changed].filter((id) => !chosen.includes(id))],
-        present,
+      for (const client of [...selectedIds, ...chosen])
+        if (selectedIds.includes(client) !== chosen.includes(client)) changed.add(client);
+      const seen = [...new Set([...selectedIds, ...changed])].filter(
+        (client) => !changed.has(client) || !chosen.includes(client),
       );
+      const clientIds = mergeChoice(chosen, seen, present);
+      if (isSameChoice(clientIds, present) && isSameChoice(present, selectedIds)) return clientIds;
       const { is_class, class_max_number: limit } = event;
       if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
         this.#toast.danger(
@@ -160,7 +160,8 @@ export class EventClientsChoice {
       const nobodyText =
         done && isAhead ? noNoticeText(event.in_waiting_list_count > 0 || notifiedIds.length > 0) : '';
       const isSaved = await this.#changes.change({
-        send: (answers) => this.#events.setClientsEvent(clientIds, id, { clashes_seen: clashes, ...answers }),
+        send: (answers) =>
+          this.#events.setClientsEvent(clientIds, eventId, { clashes_seen: clashes, ...answers }),
         questionIn: newClashQuestion,
         rule: 'result',
         ok: done,
@@ -197,8 +198,12 @@ export class EventClientsChoice {
   async askRemoved(event: EventModel, removed: readonly string[]): Promise<Removal | null> {
     if (!removed.length) return NOBODY;
     // The service would refuse the save, but only after the others were cancelled.
-    if (event.event_clients.some((one) => isTrue(one.is_reconciled) && removed.includes(one.client_id))) {
-      this.#toast.danger('This client has already been reconciled. Please undo that first.');
+    const settled = event.event_clients.find(
+      (client) => isTrue(client.is_reconciled) && removed.includes(client.client_id),
+    );
+    if (settled) {
+      const { shownName } = new ClientModel(settled.client_info);
+      this.#toast.danger(markup`${shownName} has already been reconciled. Please undo that first.`);
       return null;
     }
     const request = this.#events.getBookedClients(event.id ?? '');

@@ -81,6 +81,11 @@ describe('EventClientsChoice', () => {
     expect(toasts.info.mock.calls).toEqual([['Changed<br/>Nobody was notified.']]);
   });
 
+  it('saves nothing if the clients are the same as before', async () => {
+    expect(await choose(['3', '2', '1'], eventWith(['1', '2', '3']))).toHaveLength(3);
+    expect(events.setClientsEvent).not.toHaveBeenCalled();
+  });
+
   it('asks before adding a client who has another booking at that time', async () => {
     const clashes = { clients: ['2026-03-05 09:00:00'] };
     events.setClientsEvent.mockReturnValue(reply({ clashes }));

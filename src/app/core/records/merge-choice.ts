@@ -10,3 +10,7 @@ export const mergeChoice = (
   [...new Set([...chosen, ...present])].filter(
     (id) => !seen.includes(id) || (chosen.includes(id) && present.includes(id)),
   );
+
+/** Whether two selections have the same entries, in any order. */
+export const isSameChoice = (one: readonly string[], other: readonly string[]): boolean =>
+  one.length === other.length && one.every((id) => other.includes(id));

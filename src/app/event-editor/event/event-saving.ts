@@ -13,6 +13,7 @@ import { BusinessService } from '@core/people/business.service';
 import { hasMail } from '@core/people/reach';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { isSameChoice } from '@core/records/merge-choice';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
@@ -218,8 +219,7 @@ export class EventSaving {
     }
     const leaveClients = { not_update_future_clients: false };
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
-    const isUntouched =
-      chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
+    const isUntouched = isSameChoice(chosen, bookedIds);
     if (!changes.success || (isUntouched && !changes.is_only_one_with_clients)) return leaveClients;
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({

@@ -121,7 +121,7 @@ describe('ClientSelectionComponent', () => {
   it.each<[string, answer: string, stored: string[] | null, closes: object[]]>([
     ['saves changes', 'yes', ['1', '3', '8'], [{ selectedIds: ['1', '3', '8'], isChanges: true }]],
     ["stays open if they can't be saved", 'yes', null, []],
-    ['discards changes', 'no', [], [{ selectedIds: ['1', '2'] }]],
+    ['discards changes', 'no', [], [{ selectedIds: ['1', '2'], isChanges: false }]],
     ['keeps editing', 'closed', [], []],
   ])('%s after "%s"', async (_, answer, stored, closes) => {
     ask.mockResolvedValue(answer);

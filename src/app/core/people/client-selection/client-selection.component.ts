@@ -111,7 +111,8 @@ export class ClientSelectionComponent {
       header: 'Confirm client changes',
       message: 'Do you want to save the client list changes?',
     });
-    if (answer === 'no') this.#close({ selectedIds: [...this.#added(), ...before] });
+    if (answer === 'no')
+      this.#close({ selectedIds: [...this.#added(), ...before], isChanges: this.#hasFailed() });
     const stored = answer === 'yes' && (await store(selectedIds));
     if (stored) this.#close({ selectedIds: stored, isChanges: true });
     else if (answer === 'yes') this.#hasFailed.set(true);
