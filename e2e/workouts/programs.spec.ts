@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { mondayAhead } from '../days.ts';
+import { waitForHistory } from '../history.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
 
@@ -140,6 +141,7 @@ test("a two-year program opens fast, and unsaved changes aren't lost by accident
   await openLast();
   await page.goBack();
   await expect(question).toBeVisible();
+  await waitForHistory(page, true);
   await page.goBack();
   await expect(question).toHaveCount(0);
   await editor.getByRole('button', { name: 'Back' }).click();
