@@ -158,6 +158,6 @@ export const hasUpcomingClients = ({ start, event_clients, in_waiting_list_count
 /** Shown after a change to an upcoming event. */
 export const NOBODY_NOTIFIED = 'Nobody was notified.';
 
-/** The same after a change to clients or spots, as the service notifies clients on a waiting list itself. */
-export const noNoticeText = (hasWaitingList: boolean): string =>
-  hasWaitingList ? "Booked clients weren't notified." : NOBODY_NOTIFIED;
+/** The same after a change to clients or spots, if others were notified, such as those on the waiting list. */
+export const noNoticeText = (wereOthersNotified: boolean): string =>
+  wereOthersNotified ? "Booked clients weren't notified." : NOBODY_NOTIFIED;

@@ -244,7 +244,8 @@ export class EventSaving {
     const unnotified = await this.#findUnnotified(request);
     if (!unnotified) return {};
     const notices = await this.#askToNotify(unnotified);
-    return notices && (await this.#mergeChanges(request)) && notices;
+    if (!notices || !(await this.#mergeChanges(request))) return null;
+    return notices;
   };
 
   async #findUnnotified(request: Answers, changes: SeriesChanges = {}) {

@@ -17,8 +17,8 @@ export interface CheckIn extends ServerRecord {
 
 export type Mark = 'attended' | 'missed';
 
-/** Whether clients came, by booking id: "attended", "missed", or "" if not marked. */
-export type Marks = Readonly<Record<string, string>>;
+/** Whether clients came, by booking id, or "" if that isn't marked. */
+export type Marks = Readonly<Record<string, Mark | ''>>;
 
 /** Sets a mark, or removes it if it is already set. */
 export const mark = (marks: Marks, id: string, set: Mark): Marks => ({
