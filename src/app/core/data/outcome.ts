@@ -31,9 +31,13 @@ export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'succe
     (success as ServerRecord | null)?.['error'],
     reply?.error,
   ].find(Boolean);
-  const done = !ended && !refusal && Boolean(reply?.result) && isDone(payload, reply, rule);
+  const done = !ended && !refusal && !hasFailed(payload, reply) && isDone(payload, reply, rule);
   return { done, ended, error: toText(refusal), payload };
 }
+
+/** Whether there is no result, or the service says that the write failed without giving a reason. */
+const hasFailed = ({ success }: ServerRecord, { message = '', result }: Reply): boolean =>
+  !result || success === false || (result as ServerRecord)[message] === false;
 
 function isDone(payload: ServerRecord, reply: Reply, rule: DoneRule): boolean {
   if (rule === 'result') return true;
