@@ -84,10 +84,12 @@ export class Files {
 
 export function fileResponse({ type, title, content }: FileToSend, keep: boolean): Response {
   const shown = SHOWN.includes(type);
+  // In this header, an apostrophe separates the name from its encoding.
+  const name = encodeURIComponent(title).replaceAll("'", '%27');
   return new Response(content as Uint8Array<ArrayBuffer>, {
     headers: {
       'Content-Type': shown ? type : 'application/octet-stream',
-      'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(title)}`,
+      'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       'X-Content-Type-Options': 'nosniff',
       // SVG pictures can contain scripts, which mustn't run.
       ...(type === 'image/svg+xml' && {

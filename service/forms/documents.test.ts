@@ -128,14 +128,14 @@ it('rejects files that could run, and never serves one as a web page', async () 
   const big = new Uint8Array(30 * 1024 * 1024 + 1);
   assert.match((await upload(owner, 'shared_documents', 'big.pdf', { content: big })) ?? '', /30Mb/);
 
-  await upload(owner, 'shared_documents', 'notes.txt', { content: '<script>alert(1)</script>' });
+  await upload(owner, 'shared_documents', "Ana's notes.txt", { content: '<script>alert(1)</script>' });
   const file = await last('shared_documents');
   await owner.set('shared_documents', { file_id: file.id, public_filename: 'notes.html' });
   const renamed = await last('shared_documents');
   assert.equal(renamed.public_filename, 'notes.html.txt');
   const { headers } = await fetch(renamed.original_file);
   assert.equal(headers.get('Content-Type'), 'application/octet-stream');
-  assert.match(headers.get('Content-Disposition') ?? '', /^attachment/);
+  assert.match(headers.get('Content-Disposition') ?? '', /^attachment; .*''Ana%27s%20notes\.txt$/);
 });
 
 it('requires permission to upload and change files', async () => {
