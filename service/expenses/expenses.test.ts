@@ -143,9 +143,11 @@ describe('recurring expenses', () => {
     assert.equal((await upcoming('lease'))?.next_date, '2026-05-05');
     await save({ id, date: '2026-05-20', amount: 120, description: 'Lease' });
     assert.deepEqual((await days('lease')).slice(2, 5), ['2026-03-05', '2026-05-20', '2026-06-05']);
+    await save({ id, date: '2026-03-10', amount: 120, description: 'Lease' });
+    assert.deepEqual((await days('lease')).slice(2, 5), ['2026-03-05', '2026-03-10', '2026-04-05']);
 
     await owner.remove('expenses', id);
-    assert.deepEqual(await days('lease'), ['2026-01-05', '2026-02-05', '2026-03-05']);
+    assert.deepEqual(await days('lease'), ['2026-01-05', '2026-02-05', '2026-03-05', '2026-03-10']);
     assert.equal(await upcoming('lease'), undefined);
   });
 

@@ -1,3 +1,4 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { nextOf } from '../../src/app/core/records/series.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -62,7 +63,11 @@ export function changeSeries(
   if (series.repeat_end && start > series.repeat_end)
     throw refuse("Please choose a date before the 'Repeat until' date.");
   removeUpcoming(context, series.id);
-  addAfter(context, series, dayOf(context.now), reachFor(context, series, start));
+  const today = dayOf(context.now);
+  const todays = expenses(context).where((row) => row.series === series.id && row.date === today);
+  // The new start may be today.
+  const last = todays.length ? today : addDays(today, -1);
+  addAfter(context, series, last, reachFor(context, series, start));
 }
 
 /** Removes upcoming expenses. Past ones stay. */
