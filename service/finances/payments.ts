@@ -16,7 +16,12 @@ import type { Payment } from './ledger.ts';
 import { isRecordedByHand, typesInUse } from './payment-types.ts';
 import { receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
-import { requireNotDeclined, hasStored, storedPaymentFields } from './stored-payment-methods.ts';
+import {
+  hasStored,
+  noPaymentMethod,
+  requireNotDeclined,
+  storedPaymentFields,
+} from './stored-payment-methods.ts';
 import {
   accountOf,
   accounts,
@@ -184,10 +189,7 @@ export function paymentTypeIn(
   const type = typesInUse(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
   if (isRecordedByHand(type)) return { type, status: '' };
-  if (before || !hasStored(context, client_id, type))
-    throw refuse(
-      `${context.clients.get(accountOf(context, client_id)).first} has no stored payment method for this.`,
-    );
+  if (before || !hasStored(context, client_id, type)) throw noPaymentMethod(context, client_id);
   requireNotDeclined(context, client_id, type);
   return storedPaymentFields(context, client_id, type);
 }

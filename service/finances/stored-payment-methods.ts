@@ -142,9 +142,13 @@ export const collectionRefusal = (context: Context, clientId: string): Refusal =
 /** Requires the right to take payments, and a stored payment method. */
 export function requirePaymentMethod(context: Context, clientId: string): void {
   if (!context.isClient) context.requireRight(TAKES_MONEY);
-  const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
-  if (!force_clientpay_type) throw refuse(`${first} has no stored payment method for this.`);
+  if (!storedPaymentType(context, clientId)) throw noPaymentMethod(context, clientId);
 }
+
+export const noPaymentMethod = (context: Context, clientId: string): Refusal =>
+  refuse(
+    markup`${context.clients.get(accountOf(context, clientId)).first} has no stored payment method for this.`,
+  );
 
 /** Takes a payment that has to succeed before the client gets something. Throws if it can't be taken. */
 export function requirePayment(context: Context, wanted: PaymentRequest): void {
