@@ -25,7 +25,8 @@ export const formatDayBefore = (day: string) => format(subDays(dateOf(day), 1), 
 
 function termText(count: number, code: string): string {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);
-  return (count ? `${count} ${period?.durationTitle}` : period?.rolloverTitle) ?? '';
+  if (!period) return '';
+  return count ? `${count} ${count === 1 ? period.periodTitle : period.durationTitle}` : period.rolloverTitle;
 }
 
 /** How many periods of a rollover are shown. Half of them are upcoming. */

@@ -55,6 +55,7 @@ describe('recurring payment schedule', () => {
   it.each([
     ['05/03/2024', '12 weeks', { startDate: '2024-03-05', unlimited: false, termCount: 12, termPeriod: '7' }],
     ['05 March, 2024', 'Daily', { startDate: '2024-03-05', unlimited: true, termCount: 0, termPeriod: '1' }],
+    ['05 March, 2024', '1 week', { unlimited: false, termCount: 1, termPeriod: '7' }],
     ['05 March, 2024', '4 3-weeks', { unlimited: false, termCount: 4, termPeriod: '21' }],
   ])('reads the terms %s, %s', (date, term, expected) => {
     expect(termOf({ date, term, amount: '$1,200.50' })).toMatchObject({ ...expected, amount: 1200.5 });

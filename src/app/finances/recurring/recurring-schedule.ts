@@ -75,8 +75,8 @@ export function actionsOf(period: ScheduledPeriod, isStored: boolean): PeriodAct
 export function termOf({ date = '', amount, term }: Partial<RecurringPayment>): RecurringTerm {
   const [first = '', second = ''] = (term ?? '').split(' ');
   const termCount = readWhole(first) || 0;
-  const period = RepeatTypes.REPEAT_TYPES.find(({ durationTitle, rolloverTitle }) =>
-    termCount ? durationTitle === second : rolloverTitle === first,
+  const period = RepeatTypes.REPEAT_TYPES.find(({ periodTitle, durationTitle, rolloverTitle }) =>
+    termCount ? [periodTitle, durationTitle].includes(second) : rolloverTitle === first,
   );
   return {
     startDate: toDay(parse(date, date.includes('/') ? 'dd/MM/yyyy' : 'dd MMMM, yyyy')),
