@@ -95,5 +95,5 @@ export const dueNotes = (context: Context, due: readonly DueClient[]) => (client
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} now has to be paid.` : '';
+  return own.length ? `${price} is now due.` : '';
 };

@@ -487,7 +487,7 @@ for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
     const { now_to_pay } = await one.ok('event_cancel', { event_id, uncancel: 1, notify: 1 });
     assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Back ${index}.` : undefined);
     const text = messages(context).all().at(-1)?.text ?? '';
-    assert.match(text, isDue ? /after all: .* \$20\.00 now has to be paid\.$/ : /after all: (?!.*paid)/);
+    assert.match(text, isDue ? /after all: .* \$20\.00 is now due\.$/ : /after all: (?!.*due)/);
   });
 
 it('a new price names the clients who have paid another one', async () => {
