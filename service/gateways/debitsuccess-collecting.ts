@@ -7,6 +7,7 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { automaticPaymentsOf, replaceRecurring } from '../client-payments/collecting.ts';
 import { newRecurring, saveRecurring, termsIn } from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
@@ -15,7 +16,6 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { counted } from '../../src/app/core/records/texts.ts';
 import type { Stored } from '../core/store.ts';
 import { parseDay, requireNotPast, parsePeriod, parseTerm } from '../core/terms.ts';
 import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
@@ -36,6 +36,10 @@ const keyedByNumber = (rows: readonly object[]) => Object.fromEntries(rows.map((
 /** Null if the payments continue until cancelled. */
 const lastDayOf = ({ term_count, periods }: Recurring) =>
   term_count ? addDays(periods.at(-1)?.to ?? '', -1) : null;
+
+/** The payment category for the client's recurring payments. */
+const categoryOf = (context: Context, clientId: string) =>
+  text(paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category']);
 
 /** The client's recurring payments, memberships first, and their suspensions. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
@@ -77,7 +81,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
       ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
       : [];
   });
-  const category = text(paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category']);
+  const category = categoryOf(context, clientId);
   return {
     ds_schedules: keyedByNumber(schedules),
     ds_suspensions: keyedByNumber(
@@ -96,7 +100,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
 }
 
 /** The client of a request and their payment method. Rejects the request if they have none. */
-function requirePaymentMethod(request: Fields, context: Context) {
+function payerWithMethod(request: Fields, context: Context) {
   const { id: client } = requestedPayer(context, request);
   const [method] = paymentMethodsOf(context, client, Gateway.DEBITSUCCESS);
   if (!method) throw refuse('There is no payment method.');
@@ -111,7 +115,7 @@ function requireNoErrors(errors: Readonly<Record<string, string | false>>): void
 }
 
 export const saveCategory: Handler = (request, context) => {
-  const { client, method } = requirePaymentMethod(request, context);
+  const { client, method } = payerWithMethod(request, context);
   const category = categoryIn(request['payment_category_id'], context);
   paymentMethods(context).change(method.id, { extra: { ...method.extra, category } });
   for (const schedule of automaticPaymentsOf(context, client).recurring)
@@ -121,7 +125,7 @@ export const saveCategory: Handler = (request, context) => {
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
 function addRecurring(context: Context, client_id: string, terms: Terms, previousEnd?: string | null): void {
-  const category_id = text(paymentMethodsOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
+  const category_id = categoryOf(context, client_id);
   const values = newRecurring({ client_id, name: 'Recurring payment', ...terms, category_id });
   replaceRecurring(context, values, previousEnd);
 }
@@ -135,7 +139,7 @@ export function setUpPayments(request: Fields, context: Context, client: string)
 
 /** Adds a schedule in place of the previous ones. */
 export const addSchedule: Handler = (request, context) => {
-  const { client } = requirePaymentMethod(request, context);
+  const { client } = payerWithMethod(request, context);
   const [start, previousEnd] = [
     dayOrNull(request['MinimumEffectiveDate']),
     dayOrNull(request['PreviousScheduleEndDate']),
@@ -151,7 +155,7 @@ export const addSchedule: Handler = (request, context) => {
 
 /** Suspends a schedule until the suspension is removed. */
 export const suspendSchedule: Handler = (request, context) => {
-  const { client } = requirePaymentMethod(request, context);
+  const { client } = payerWithMethod(request, context);
   const schedule_id = idOf(request['ds_schedule_id']) ?? '';
   const { recurring, memberships } = automaticPaymentsOf(context, client);
   const isKnown =
@@ -172,7 +176,7 @@ function endOfCycles(context: Context, client: string, from: string, cycles: num
 }
 
 export const addSuspension: Handler = (request, context) => {
-  const { client } = requirePaymentMethod(request, context);
+  const { client } = payerWithMethod(request, context);
   const start = dayOrNull(request['effective_date']);
   const paymentCycles = Boolean(flag(request['ds_suspension_cycle_mode']));
   const cycles = numberOf(request['NumberOfPaymentCycles']);
@@ -192,7 +196,7 @@ export const addSuspension: Handler = (request, context) => {
 
 /** Undefined if the suspension has already been removed. */
 function requestedSuspension(request: Fields, context: Context): Stored<Suspension> | undefined {
-  const { client } = requirePaymentMethod(request, context);
+  const { client } = payerWithMethod(request, context);
   const suspension = suspensions(context).find(idOf(request['ds_schedule_id']));
   if (suspension && suspension.client_id !== client) throw refuse(NOT_ALLOWED);
   return suspension;
