@@ -34,9 +34,9 @@ export const assessmentCodes: Area = {
       needs,
       get: (request, context) => {
         const { id } = requestedClient(context, request);
-        const ofClient = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
+        const all = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
         // Skip assessments that only have a note.
-        const latest = ofClient.find(hasMeasures);
+        const latest = all.find(hasMeasures);
         return latest ? flat(inUnitsOf(context, latest)) : {};
       },
     },
