@@ -11,13 +11,13 @@ import type { Stored } from '../core/store.ts';
 import { withSellerHistory } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
 
-const headOf = ({ id, parent_family_account_id: parent }: Stored<Client>) => parent ?? id;
+const familyOf = ({ id, parent_family_account_id: parent }: Stored<Client>) => parent ?? id;
 
 /**
  * Returns the other client who signs in with an email address. Families can share one, and clients can keep the address
  * they have.
  */
-function ownerOf(
+function otherClientWith(
   context: Context,
   address: string | undefined,
   client?: Stored<Client>,
@@ -27,12 +27,14 @@ function ownerOf(
   if (!wanted || (client && isTheirs(client))) return undefined;
   return context.clients
     .where(isTheirs)
-    .find((other) => context.accounts.hasPassword(other.id) && !(client && headOf(client) === headOf(other)));
+    .find(
+      (other) => context.accounts.hasPassword(other.id) && !(client && familyOf(client) === familyOf(other)),
+    );
 }
 
 /** Rejects another client's email address, as whoever reads its mail could reset both passwords. */
 export function checkAddress(context: Context, address: string | undefined, client?: Stored<Client>): void {
-  const other = ownerOf(context, address, client);
+  const other = otherClientWith(context, address, client);
   if (!other) return;
   const isNamed = !context.isClient && isVisible(context, other);
   const name = isNamed ? markup`${fullName(other)} (${other.status})` : 'Another client';
@@ -58,7 +60,7 @@ export function changeEmailElsewhere(
     const { person, role } = account;
     const own = Context.as(service, account);
     const client = role === 'client' ? own.clients.get(person) : undefined;
-    if (!isIn(changeable)(account) || (client && ownerOf(own, email, client))) {
+    if (!isIn(changeable)(account) || (client && otherClientWith(own, email, client))) {
       keptAt.add(own.business.business_name);
       continue;
     }

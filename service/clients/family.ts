@@ -27,10 +27,10 @@ export const family: Area = {
       needs: [],
       get: (request, context) => {
         const client = clientFor(context, idOf(request['client_id']));
-        const head = client.parent_family_account_id ?? client.id;
-        const members = context.clients.where((other) => other.parent_family_account_id === head);
+        const master = client.parent_family_account_id ?? client.id;
+        const members = context.clients.where((other) => other.parent_family_account_id === master);
         if (members.length === 0) return [];
-        return [context.clients.get(head), ...members]
+        return [context.clients.get(master), ...members]
           .filter((member) => isVisible(context, member))
           .map(memberOf);
       },
@@ -66,8 +66,8 @@ function checkMayChange(context: Context): void {
 
 function saveMember(request: Fields, context: Context): void {
   checkMayChange(context);
-  const head = clientFor(context, idOf(request['parent_client_id']));
-  if (head.parent_family_account_id)
+  const master = clientFor(context, idOf(request['parent_client_id']));
+  if (master.parent_family_account_id)
     throw refuse("A family member can't have a family account of their own.");
   const names = {
     first: text(request['first']),
@@ -78,16 +78,16 @@ function saveMember(request: Fields, context: Context): void {
   const id = idOf(request['client_id']);
   if (id) {
     const member = clientFor(context, id);
-    if (member.parent_family_account_id !== head.id) throw refuse('This client belongs to another family.');
+    if (member.parent_family_account_id !== master.id) throw refuse('This client belongs to another family.');
     context.clients.change(member.id, names);
     return;
   }
-  const members = context.clients.where((other) => other.parent_family_account_id === head.id);
+  const members = context.clients.where((other) => other.parent_family_account_id === master.id);
   const who = fullName(names);
   // The client can't see these members, and would add them again.
   const isHidden = ({ status, is_not_suspended_account: canSignIn, ...member }: Client) =>
     fullName(member).toLowerCase() === who.toLowerCase() &&
-    (status === 'inactive' ? head.status !== 'inactive' : context.isClient && !canSignIn);
+    (status === 'inactive' ? master.status !== 'inactive' : context.isClient && !canSignIn);
   if (members.some(isHidden))
     throw refuse(
       context.isClient
@@ -102,12 +102,12 @@ function saveMember(request: Fields, context: Context): void {
     throw refuse(
       markup`You can add up to ${MAX_MEMBERS} family members. Please ask ${context.business.business_name} if you need more.`,
     );
-  const { trainer_id, status } = head;
+  const { trainer_id, status } = master;
   addClient(context, {
     ...names,
     trainer_id,
     status,
-    parent_family_account_id: head.id,
+    parent_family_account_id: master.id,
     is_not_suspended_account: 1,
   });
 }
