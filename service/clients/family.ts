@@ -76,12 +76,15 @@ function saveMember(request: Fields, context: Context): void {
   };
   if (!names.first || !names.last) throw refuse('Please enter first & last name');
   const id = idOf(request['client_id']);
-  if (id) {
-    const member = clientFor(context, id);
-    if (member.parent_family_account_id !== master.id) throw refuse('This client belongs to another family.');
-    context.clients.change(member.id, names);
-    return;
-  }
+  if (!id) return addMember(context, master, names);
+  const member = clientFor(context, id);
+  if (member.parent_family_account_id !== master.id) throw refuse('This client belongs to another family.');
+  context.clients.change(member.id, names);
+}
+
+type Names = Pick<Client, 'first' | 'last' | 'family_member_relationship'>;
+
+function addMember(context: Context, master: Stored<Client>, names: Names): void {
   const members = context.clients.where((other) => other.parent_family_account_id === master.id);
   const who = fullName(names);
   // The client can't see these members, and would add them again.
