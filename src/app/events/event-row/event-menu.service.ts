@@ -11,9 +11,8 @@ import {
   trashOutline,
   watchOutline,
 } from 'ionicons/icons';
-import { type Observable, lastValueFrom } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
-import type { Reply } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
@@ -122,7 +121,9 @@ export class EventMenuService {
   }
 
   async #unreconcile(event: EventModel): Promise<void> {
-    const info = await this.#read<UnreconcileInfo>(this.#events.getUnreconcileInfo(event.id ?? ''));
+    const info = await this.#loader.duringVisit(async () =>
+      payloadOf<UnreconcileInfo>(await lastValueFrom(this.#events.getUnreconcileInfo(event.id ?? ''))),
+    );
     await this.#changes.openUnreconcileConfirm(event, info);
   }
 
@@ -136,9 +137,5 @@ export class EventMenuService {
       selectedIds,
       `${eventWords(event.is_class).title} has been changed`,
     );
-  }
-
-  #read<T>(request: Observable<Reply>): Promise<T> {
-    return this.#loader.duringVisit(async () => payloadOf<T>(await lastValueFrom(request)));
   }
 }
