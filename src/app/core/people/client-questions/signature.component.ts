@@ -20,13 +20,13 @@ const MAX_SHARPNESS = 2;
 /** In pixels. Anything shorter is an accidental touch, not a signature. */
 const LEAST_INK = 40;
 /** The font size and margin of a typed name, in pixels. */
-const LETTERS = 48;
+const FONT_SIZE = 48;
 const MARGIN = 20;
 /** The signature is finished after a pause this long, in milliseconds. */
 const LONGEST_PAUSE = 4000;
 
-/** Waits until the element has a width. While a form is opening it has none, and the pad wouldn't work. */
-const hasRoom = (element: HTMLElement): Promise<void> =>
+/** While a form is opening, the element has no width, and the pad wouldn't work. */
+const waitForWidth = (element: HTMLElement): Promise<void> =>
   new Promise((done) => {
     const observer = new ResizeObserver(() => {
       if (!element.clientWidth) return;
@@ -163,7 +163,7 @@ export class SignatureComponent {
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   protected readonly hasFailed = signal(false);
   protected readonly isAwake = signal(false);
-  /** For users who can't draw a signature, the typed name alone. */
+  /** The typed name, for users who can't draw a signature. */
   protected readonly typed = signal('');
   readonly #pad = signal<SignaturePad | null>(null);
   protected readonly isReady = computed(() => this.#pad() !== null);
@@ -179,7 +179,7 @@ export class SignatureComponent {
     this.hasFailed.set(!library);
     if (!library) return;
     const canvas = this.canvas().nativeElement;
-    await hasRoom(canvas);
+    await waitForWidth(canvas);
     const { clientWidth: width, clientHeight: height } = canvas;
     const sharpness = Math.min(devicePixelRatio, MAX_SHARPNESS);
     canvas.width = width * sharpness;
@@ -198,8 +198,8 @@ export class SignatureComponent {
     });
     // Mouse and pen don't scroll by dragging, so they can draw at once. The pad must be active before it
     // receives the event.
-    const write = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && this.wake();
-    canvas.parentElement?.addEventListener('pointerdown', write, true);
+    const wakeAtOnce = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && this.wake();
+    canvas.parentElement?.addEventListener('pointerdown', wakeAtOnce, true);
     this.#pad.set(pad);
   }
 
@@ -232,8 +232,8 @@ export class SignatureComponent {
     const pen = canvas.getContext('2d');
     if (!pen || !name.trim()) return;
     const { clientWidth: width, clientHeight: height } = canvas;
-    pen.font = `italic ${LETTERS}px cursive`;
-    const size = Math.min(LETTERS, (LETTERS * (width - 2 * MARGIN)) / pen.measureText(name).width);
+    pen.font = `italic ${FONT_SIZE}px cursive`;
+    const size = Math.min(FONT_SIZE, (FONT_SIZE * (width - 2 * MARGIN)) / pen.measureText(name).width);
     pen.font = `italic ${size}px cursive`;
     pen.fillStyle = INK;
     pen.fillText(name, MARGIN, height / 2 + size / 3);
