@@ -36,9 +36,9 @@ bootstrapApplication(AppComponent, {
         (await import('@app/clients/client-selection-new-client/client-selection-new-client.component'))
           .ClientSelectionNewClient,
     },
-    // Keeps the browser history intact if the user goes back but then stays on a page.
     provideRouter(
       routes,
+      // Keeps the browser history intact if the user goes back but then stays on a page.
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
       withPreloading(FirstPages),
     ),
