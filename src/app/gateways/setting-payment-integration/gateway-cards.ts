@@ -1,4 +1,4 @@
-import { environment } from '../../../environments/environment';
+import { environment } from '@environment';
 import { DISCONNECT_WARNING } from '../method-removal-warning';
 
 export interface GatewayCard {

@@ -5,7 +5,7 @@ import { addOutline } from 'ionicons/icons';
 import { openExternal } from '@core/device/open-external';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { environment } from '../../../environments/environment';
+import { environment } from '@environment';
 import { GatewayCardComponent } from './gateway-card.component';
 import type { StripeSettingModel } from './provider-settings';
 import { StripeDisconnectComponent } from './stripe-disconnect.component';
