@@ -42,8 +42,9 @@ export class Guesses {
   /** Waits until the next guess is allowed. Resolves to false if too many others are already waiting. */
   async waitForTurn(key: string): Promise<boolean> {
     const counter = this.#counters.get(key);
-    const excess = counter ? this.#missesOf(counter) - this.#free : -1;
-    if (!counter || excess < 0) return true;
+    if (!counter) return true;
+    const excess = this.#missesOf(counter) - this.#free;
+    if (excess < 0) return true;
     const now = this.#now();
     const start = Math.max(now, counter.next);
     if (start - now > MAX_DELAY) return false;
