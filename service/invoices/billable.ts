@@ -84,8 +84,8 @@ function sortItems(items: readonly Item[], request: Fields, context: Context): r
   const sorted = latestFirst(items);
   if (request['sortby'] === 'newest_to_oldest') return sorted;
   if (request['sortby'] === 'oldest_to_newest') return sorted.reverse();
-  const tonight = `${dayOf(context.now)} 24`;
-  const isUpcoming = ({ date }: Item) => date > tonight;
+  const today = dayOf(context.now);
+  const isUpcoming = ({ date }: Item) => date.slice(0, 10) > today;
   return [...sorted.filter((item) => !isUpcoming(item)), ...sorted.filter(isUpcoming).reverse()];
 }
 
