@@ -7,7 +7,7 @@ import { dayOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { readSentFields, text } from '../core/values.ts';
+import { fieldsOf, readSentFields, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
 import { send } from '../messaging/send.ts';
@@ -78,7 +78,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
       state,
       zip,
       mobile,
-      ...Object(payMethod?.extra['fields']),
+      ...fieldsOf(payMethod?.extra['fields']),
     },
     debitsuccess_terms_credit_card: termsOf('card'),
     debitsuccess_terms_direct_debit: termsOf('bank account'),
