@@ -7,12 +7,8 @@ import type { Fields } from '../core/values.ts';
 import { cancelSeconds } from '../events/booking-times.ts';
 import { titleOf, priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
-import {
-  collect,
-  collectWithoutReceipt,
-  typeToCollect,
-  collectionRefusal,
-} from '../finances/stored-payment-methods.ts';
+import { collect, collectWithoutReceipt } from '../finances/collect.ts';
+import { typeToCollect, collectionRefusal } from '../finances/stored-payment-methods.ts';
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { isAccepted } from '../packages/renewal.ts';

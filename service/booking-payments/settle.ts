@@ -6,7 +6,7 @@ import { titleOf } from '../events/event-record.ts';
 import type { Booking, Event, Settlement } from '../events/event-record.ts';
 import { charges, amountOwed, paymentsForItem } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { endRetries } from '../finances/stored-payment-methods.ts';
+import { endRetries } from '../finances/collect.ts';
 import { giveBackCredit, takeCredit } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { refundItem } from '../packages/refund-item.ts';

@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import { requirePayment } from '../finances/stored-payment-methods.ts';
+import { requirePayment } from '../finances/collect.ts';
 import { clientProducts } from './product-record.ts';
 import type { ClientProduct, Product } from './product-record.ts';
 

@@ -11,12 +11,8 @@ import { fieldsOf, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import {
-  requirePaymentMethod,
-  endRetries,
-  FOR_CLIENTS,
-  requestedPayer,
-} from '../finances/stored-payment-methods.ts';
+import { endRetries } from '../finances/collect.ts';
+import { requirePaymentMethod, FOR_CLIENTS, requestedPayer } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
-import { collectRecurring } from '../finances/stored-payment-methods.ts';
+import { collectRecurring } from '../finances/collect.ts';
 import { collectsAfterSuspension, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { payPeriod } from '../packages/membership-periods.ts';

@@ -9,13 +9,12 @@ import { omit } from '../core/values.ts';
 import { FAILED, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { sendOwnReceipt, sendReceipt } from '../finances/receipt.ts';
+import { retryDay, notifyOfMissedPayment } from '../finances/collect.ts';
 import {
   hasStored,
   NO_MONEY,
-  retryDay,
   storedPaymentFields,
   storedPaymentType,
-  notifyOfMissedPayment,
 } from '../finances/stored-payment-methods.ts';
 import { accounts } from '../finances/account-of.ts';
 import { amountsToCollect } from '../packages/falling-due.ts';

@@ -7,7 +7,8 @@ import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { requirePaymentMethod, endRetries } from '../finances/stored-payment-methods.ts';
+import { endRetries } from '../finances/collect.ts';
+import { requirePaymentMethod } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
 import {
   canBeRepriced,

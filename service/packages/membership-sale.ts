@@ -5,11 +5,8 @@ import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import {
-  requirePayment,
-  requirePaymentMethod,
-  collectionRefusal,
-} from '../finances/stored-payment-methods.ts';
+import { requirePayment } from '../finances/collect.ts';
+import { requirePaymentMethod, collectionRefusal } from '../finances/stored-payment-methods.ts';
 import { plannedPeriods, saveMembership } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';

@@ -8,7 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, amountOwed, removeCharge } from '../finances/ledger.ts';
-import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-payment-methods.ts';
+import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/collect.ts';
 import { hasCredits, isExpired } from './credits.ts';
 import { collectDue } from './falling-due.ts';
 import { isPaidForGood } from './period-payments.ts';

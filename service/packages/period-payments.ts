@@ -2,7 +2,7 @@ import { subDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { hasFailed, isPending, payments, received } from '../finances/ledger.ts';
-import type { PaymentRequest } from '../finances/stored-payment-methods.ts';
+import type { PaymentRequest } from '../finances/collect.ts';
 import { collectsAfterSuspension } from '../finances/suspensions.ts';
 import { amountsToCollect, collectDue } from './falling-due.ts';
 import type { Due } from './falling-due.ts';

@@ -8,7 +8,8 @@ import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { dueOf, ledgerOf } from '../finances/ledger.ts';
-import { collect, collectionRefusal } from '../finances/stored-payment-methods.ts';
+import { collect } from '../finances/collect.ts';
+import { collectionRefusal } from '../finances/stored-payment-methods.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 
