@@ -116,8 +116,9 @@ function waitingText(context: Context, event: Stored<Event>): string {
   const price = context.price(priceOf(event));
   if (!way) return missingText(context, event);
   const { credit } = way;
-  if (credit && credit.left < 0) return '';
   if (credit) {
+    // Unlimited credits cost nothing.
+    if (credit.left < 0) return '';
     const used = markup`1 credit from ${credit.name} if you get a spot.`;
     return credit.renewal ? `${used} ${credit.renewal.text}` : used;
   }
