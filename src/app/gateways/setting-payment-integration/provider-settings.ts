@@ -137,13 +137,13 @@ export function mergeSettings(settings: ServerRecord, details: ServerRecord): Pa
 export function withStatus(
   settings: PaymentIntegrationModel,
   status: ServerRecord,
-  stored: string | null | undefined,
+  inUse: string | null | undefined,
 ): PaymentIntegrationModel {
   const { stripe, gocardless } = settings;
   const alert = textOf(status['stripe_inform_email']);
   return {
     ...settings,
-    stripe: stored === STRIPE_GOCARDLESS ? { ...stripe, alert } : stripe,
+    stripe: inUse === STRIPE_GOCARDLESS ? { ...stripe, alert } : stripe,
     gocardless: {
       ...gocardless,
       is_connected: status['status'] === 'Successful',
@@ -160,7 +160,7 @@ export type Availability = Readonly<
 /** Stripe and GoCardless can be combined. The other three can't be, except with PayPal. */
 export function availability(
   settings: PaymentIntegrationModel,
-  stored: string | null | undefined,
+  inUse: string | null | undefined,
 ): Availability {
   const { stripe, gocardless } = settings;
   const exclusive = [DEBITSUCCESS, EZIDEBIT, PAYSMART] as const;
@@ -171,10 +171,10 @@ export function availability(
     !stripe.is_connected &&
     !exclusive.some((other) => other !== gateway && settings[other].is_connected);
   return {
-    stripe: !hasExclusive && (!stored || Boolean(stripe.alert) || stripe.is_allowed || stored === STRIPE),
+    stripe: !hasExclusive && (!inUse || Boolean(stripe.alert) || stripe.is_allowed || inUse === STRIPE),
     gocardless:
       !hasExclusive &&
-      (stored === GOCARDLESS || stored === STRIPE || gocardless.is_connected || gocardless.is_allowed),
+      (inUse === GOCARDLESS || inUse === STRIPE || gocardless.is_connected || gocardless.is_allowed),
     debitsuccess: canBeOnly(DEBITSUCCESS),
     ezidebit: canBeOnly(EZIDEBIT),
     paysmart: canBeOnly(PAYSMART),
@@ -191,5 +191,5 @@ export const withoutStripe = ({ stripe_and_gocardless }: PaymentIntegrationModel
   gatewayFields(stripe_and_gocardless ? GOCARDLESS : null);
 
 /** Keeps Stripe only if it was in use, not if it is merely available. */
-export const withoutGocardless = ({ stripe }: PaymentIntegrationModel, stored: string | null | undefined) =>
-  gatewayFields(stripe.is_connected || stored === STRIPE_GOCARDLESS ? STRIPE : null);
+export const withoutGocardless = ({ stripe }: PaymentIntegrationModel, inUse: string | null | undefined) =>
+  gatewayFields(stripe.is_connected || inUse === STRIPE_GOCARDLESS ? STRIPE : null);

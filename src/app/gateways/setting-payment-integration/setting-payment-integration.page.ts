@@ -79,12 +79,12 @@ export default class SettingPaymentIntegrationPage extends BasePage {
 
   protected readonly settings = new OneRecord('payment providers', () => this.#read());
   readonly #status = new OneRecord('GoCardless account', () => this.#readStatus());
-  readonly #stored = computed(() => this.#state.globalState.user().payment_gateway);
+  readonly #inUse = computed(() => this.#state.globalState.user().payment_gateway);
 
   protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
     const settings = this.settings.isLoaded() ? this.settings.record() : undefined;
     const status = this.#status.isLoaded() ? this.#status.record() : undefined;
-    return settings && status ? withStatus(settings, status, this.#stored()) : settings;
+    return settings && status ? withStatus(settings, status, this.#inUse()) : settings;
   });
   /** The GoCardless status is only needed if GoCardless is connected. */
   protected readonly needed = computed(() =>
@@ -92,7 +92,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   );
   protected readonly available = computed(() => {
     const gateways = this.gateways();
-    return gateways && availability(gateways, this.#stored());
+    return gateways && availability(gateways, this.#inUse());
   });
 
   ngOnEnter(): Promise<void> {
@@ -140,7 +140,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
       send: this.#gateways.disconnectGocardlessSetting,
       ok: "You've disconnected GoCardless",
       ignoresServiceText: true,
-      user: withoutGocardless(settings, this.#stored()),
+      user: withoutGocardless(settings, this.#inUse()),
     });
   }
 
@@ -165,12 +165,12 @@ export default class SettingPaymentIntegrationPage extends BasePage {
 
   async #changeUser(changes: Partial<UserModel>): Promise<void> {
     const { globalState } = this.#state;
-    const previous = this.#stored();
+    const previous = this.#inUse();
     globalState.user.update((current) => new UserModel({ ...current, ...changes }));
     this.#storage.setUser(globalState.user());
     // Otherwise the phone's cached record would restore the previous provider.
     await this.#clients.refreshStorageTime(UserModel.USER_LOGINED_CODE);
-    if (this.#stored() === previous) return;
+    if (this.#inUse() === previous) return;
     // Hide the cards until they have reloaded, as they would still show the provider as connected.
     this.settings.isLoaded.set(false);
     await this.#renewClients();
