@@ -145,10 +145,10 @@ describe('selling a package', () => {
     expect(sent()).toMatchObject({ renew: true, collect_pay_for_auto_renew: 1 });
 
     sale.renewalPayment.set('split');
-    expect([sale.payment(), sale.missing().payments]).toEqual([null, true]);
-    sale.payments.set(4);
+    expect([sale.payment(), sale.missing().paymentCount]).toEqual([null, true]);
+    sale.paymentCount.set(4);
     sale.period.set('14');
-    expect([sale.payment(), sale.missing().payments]).toEqual([49.99, false]);
+    expect([sale.payment(), sale.missing().paymentCount]).toEqual([49.99, false]);
     expect(sent()).toMatchObject({
       reccuring_payment_for_package_count: 4,
       reccuring_payment_for_package_period: 'Fortnightly',

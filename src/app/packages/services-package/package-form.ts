@@ -59,14 +59,14 @@ export interface Sale {
   readonly expiryDate: string | null;
   readonly renews: boolean;
   readonly renewalPayment: RenewalPayment;
-  readonly payments: number | null;
+  readonly paymentCount: number | null;
   readonly period: string;
   readonly discount_id?: string;
 }
 
 /** The amount of each payment, or null if their number is missing. */
-export const paymentOf = (price: number | null, payments: number | null): number | null =>
-  payments && payments >= 1 ? roundMoney((price ?? 0) / payments) : null;
+export const paymentOf = (price: number | null, paymentCount: number | null): number | null =>
+  paymentCount && paymentCount >= 1 ? roundMoney((price ?? 0) / paymentCount) : null;
 
 /** Converts the form for selling it to a client, who may get another name, price and credits. */
 export const toAssign = (service: ServicePackageModel, sale: Sale): ServerRecord => ({
@@ -87,11 +87,11 @@ export const toAssign = (service: ServicePackageModel, sale: Sale): ServerRecord
   ...(sale.renews && renewalFields(sale)),
 });
 
-function renewalFields({ renewalPayment, payments, period }: Sale): ServerRecord {
+function renewalFields({ renewalPayment, paymentCount, period }: Sale): ServerRecord {
   if (renewalPayment === 'full') return { collect_pay_for_auto_renew: 1 };
   if (renewalPayment !== 'split') return {};
   return {
-    reccuring_payment_for_package_count: payments,
+    reccuring_payment_for_package_count: paymentCount,
     reccuring_payment_for_package_period: RepeatTypes.REPEAT_TYPES.find(({ id }) => id === period)
       ?.rolloverTitle,
   };

@@ -62,10 +62,10 @@ const REPEAT_COLLECT_PAY_TYPES = RepeatTypes.REPEAT_TYPES.filter(({ id }) => COL
           label="Split payment period"
           [isShort]="true"
           [isSelect]="true"
-          [hasError]="errors().has('payments')"
+          [hasError]="errors().has('paymentCount')"
         >
           <span class="duration">
-            <app-number-control label="Number of payments" [min]="0" [(model)]="sale().payments" />
+            <app-number-control label="Number of payments" [min]="0" [(model)]="sale().paymentCount" />
             <select aria-label="Period" [(ngModel)]="sale().period">
               @for (period of periods; track period.id) {
                 <option [value]="period.id">{{ period.durationTitle }}</option>

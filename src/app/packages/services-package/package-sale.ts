@@ -19,7 +19,7 @@ export class PackageSale extends ServiceSale {
     source: () => Boolean(this.code()) && !this.cost(),
     computation: (isFree, before) => (isFree ? null : (before?.value ?? null)),
   });
-  readonly payments = signal<number | null>(null);
+  readonly paymentCount = signal<number | null>(null);
   readonly period = signal(RepeatTypes.WEEKLY_NUM_TYPE);
 
   constructor(service: Signal<ServicePackageModel>, promoCodes: Signal<readonly PromoCodeModel[]>) {
@@ -44,20 +44,20 @@ export class PackageSale extends ServiceSale {
   readonly canSplit = computed(() => !this.#business.isIncludeDebitSuccess());
   readonly isSplit = computed(() => this.hasRenewalPayment() && this.renewalPayment() === 'split');
   /** The amount of each payment for a renewal, which costs the full price. */
-  readonly payment = computed(() => paymentOf(this.#package().total_cost, this.payments()));
+  readonly payment = computed(() => paymentOf(this.#package().total_cost, this.paymentCount()));
 
   override start(client: ClientModel | null): void {
     super.start(client);
     this.terms.start(client && expiryOf(this.#package()));
     this.renewalPayment.set(null);
-    this.payments.set(null);
+    this.paymentCount.set(null);
     this.period.set(RepeatTypes.WEEKLY_NUM_TYPE);
   }
 
   /** Fields that are missing or invalid. */
   readonly missing = () => ({
     expiry_date_ts: this.terms.isOver() && EXPIRY_ERROR,
-    payments: this.isSplit() && this.payment() === null,
+    paymentCount: this.isSplit() && this.payment() === null,
   });
 
   /** Returns what was agreed, for the request. */
@@ -67,7 +67,7 @@ export class PackageSale extends ServiceSale {
       expiryDate: this.terms.chosenExpiry(),
       renews: this.terms.renews(),
       renewalPayment: this.hasRenewalPayment() ? this.renewalPayment() : null,
-      payments: this.payments(),
+      paymentCount: this.paymentCount(),
       period: this.period(),
       discount_id: this.code()?.id,
     };
