@@ -661,7 +661,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       // The client's message also says where to choose another card.
       assert.match(
         (await one.client.set('client_store_buy_item', wanted)).error_message,
-        /declined. Choose another under Payment Method: tap the picture/,
+        /declined. To choose another, tap your picture on the Dashboard, then Payment Method/,
       );
       assert.equal(await one.holding('package'), undefined);
     },

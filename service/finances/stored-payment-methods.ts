@@ -114,12 +114,13 @@ export function requireNotDeclined(context: Context, clientId: string, type: str
   if (isDeclined(context, clientId, type)) throw refuse(declineText(context, clientId));
 }
 
-/** Tells clients where to choose another card, as payment pages have no link to that. */
+/** Payment pages have no link for choosing another card. In a family, only the payer can do that. */
 function declineText(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
-  const choice = payer === context.clientId ? 'Choose' : `${context.clients.get(payer).first} can choose`;
-  return markup`Card declined. ${choice} another under Payment Method: tap the picture on the Dashboard.`;
+  return payer === context.clientId
+    ? 'Card declined. To choose another, tap your picture on the Dashboard, then Payment Method.'
+    : markup`Card declined. ${context.clients.get(payer).first} can choose another under Payment Method.`;
 }
 
 /** The error if a payment can't be taken from a client. */
