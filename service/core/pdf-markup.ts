@@ -1,7 +1,7 @@
 import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
 import type { Content, Decoration, Style } from 'pdfmake/interfaces.js';
 import { LONGEST, paragraphs, QUIET } from './pdf-looks.ts';
-import { parse } from './words.ts';
+import { CELLS, parse } from './words.ts';
 
 interface Looks extends Style {
   readonly link?: string;
@@ -76,6 +76,7 @@ function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
     if (isBlock) endLine();
     for (const child of childNodes) read(child, own);
     if (isBlock) endLine();
+    else if (line.length && CELLS.includes(tagName)) line.push({ text: ' ' });
   };
   for (const node of nodes) read(node, around);
   endLine();

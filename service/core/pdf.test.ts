@@ -82,6 +82,7 @@ it('a PDF keeps the formatting of a text', async () => {
     ['<ol><li>One</li><li>Two<ul><li>Three</li></ul></li></ol>', 'One1. Two2. Three'],
     ['<h2 style="color: constructor; font-size: 900px">One</h2><script>two</script>', 'One'],
     ['One<br>two < three', 'Onetwo < three'],
+    ['<table><tr><td>One</td><td>two</td></tr></table>', 'One two '],
   ] as const;
   for (const [markup, words] of cases) assert.deepEqual(pagesOf(await write({ markup })), [words]);
   const links = await write({

@@ -6,6 +6,8 @@ import { simplifyMarkup } from '../../src/app/core/records/simple-markup.ts';
 export const parse = (markup: string): Tree.DocumentFragment => parseFragment(simplifyMarkup(markup).markup);
 
 const LINES = ['p', 'div', 'li', 'br', 'tr', 'h1', 'h2', 'h3', 'h4'];
+/** The cells of a table need a space between them. */
+export const CELLS = ['td', 'th'];
 
 /** Kept because a message to all clients is read once for each of them. */
 let latest = { markup: '', words: '' };
@@ -24,7 +26,9 @@ export function wordsOf(markup: string): string {
 function read(node: Tree.Node): string {
   if ('value' in node) return node.value;
   const words = 'childNodes' in node ? node.childNodes.map(read).join('') : '';
-  return 'tagName' in node && LINES.includes(node.tagName) ? `${words}\n` : words;
+  if (!('tagName' in node)) return words;
+  if (LINES.includes(node.tagName)) return `${words}\n`;
+  return CELLS.includes(node.tagName) ? `${words} ` : words;
 }
 
 /** Converts plain text to markup, keeping its line breaks. */
