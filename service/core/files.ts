@@ -11,7 +11,7 @@ export interface FileToSend {
   readonly content: Uint8Array;
 }
 
-export interface StoredFile extends FileToSend {
+interface StoredFile extends FileToSend {
   readonly name: string;
 }
 

@@ -73,7 +73,7 @@ export const isBilling =
     lines.some(({ item_id }) => item_id !== null && items.has(item_id));
 
 /** The invoice line with the agreed price of an item, from the invoice that was saved last. */
-export interface Agreed {
+interface Agreed {
   readonly invoice: Stored<Invoice>;
   readonly line: InvoiceLine;
 }
