@@ -25,7 +25,8 @@ export const transactions: Area = {
   codes: {
     transactions: {
       needs: SEES_MONEY,
-      get: (request, context) => pageOf(requestedRows(request, context), request).map(writer(context)),
+      get: (request, context) =>
+        pageOf(requestedRows(request, context), request).map(transactionWriter(context)),
     },
     client_transactions: {
       who: 'client',
@@ -33,7 +34,7 @@ export const transactions: Area = {
       get: (request, context) => {
         const matchesClients = isAbout(context, new Set([context.clientId ?? '']));
         const rows: Row[] = [...chargesOwed(context), ...payments(context).all()];
-        return pageOf(latestFirst(rows.filter(matchesClients)), request).map(writer(context));
+        return pageOf(latestFirst(rows.filter(matchesClients)), request).map(transactionWriter(context));
       },
     },
     balances: {
@@ -93,7 +94,7 @@ export const refundFields = (context: Context, payment: Payment): object =>
     : {};
 
 /** Converts payments and charges to rows for the app. */
-export function writer(context: Context): (row: Row) => object {
+export function transactionWriter(context: Context): (row: Row) => object {
   const nameOf = clientNames(context);
   return (row) => {
     const { id, client_id, date, amount, category_id } = row;

@@ -6,7 +6,7 @@ import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand } from '../finances/payment-types.ts';
 import { FOR_CLIENTS, requestedPayer } from '../finances/stored-payment-methods.ts';
-import { refundText, writer } from '../finances/transactions.ts';
+import { refundText, transactionWriter } from '../finances/transactions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 
 /** Ezidebit's page in the app reads the refund from this icon's title. */
@@ -24,7 +24,7 @@ export const pastPayments: Area = {
         const collected = payments(context).where(
           (payment) => isTheirs(payment) && !isRecordedByHand(payment.type),
         );
-        const write = writer(context);
+        const write = transactionWriter(context);
         return pageOf(latestFirst(collected), request).map((payment) => ({
           ...write(payment),
           amount: context.price(payment.amount) + refundIcon(payment, context),
