@@ -148,7 +148,7 @@ function gatewayOf(context: Context, hasGateway: boolean): object {
   const way = defaultPaymentMethod(context, context.self);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;
   return {
-    gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
+    gateway_name: online.provider,
     payment_gateway: gateway,
     pay_method_name: isInstantPayment(stored ?? online.value) ? 'credit card' : 'bank account',
     suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',

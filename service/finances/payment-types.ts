@@ -6,6 +6,8 @@ import { payments } from './ledger.ts';
 interface PaymentType {
   readonly value: string;
   readonly title: string;
+  /** The name of the payment provider. */
+  readonly provider?: string;
 }
 
 const BY_HAND: readonly PaymentType[] = [
@@ -16,12 +18,12 @@ const BY_HAND: readonly PaymentType[] = [
 ];
 
 const PAYPAL = { value: Gateway.PAYPAL, title: 'PayPal' };
-const STRIPE = { value: Gateway.STRIPE, title: 'Credit Card (Stripe)' };
-const GOCARDLESS = { value: Gateway.GOCARDLESS, title: 'Direct Debit (GoCardless)' };
+const STRIPE = { value: Gateway.STRIPE, title: 'Credit Card (Stripe)', provider: 'Stripe' };
+const GOCARDLESS = { value: Gateway.GOCARDLESS, title: 'Direct Debit (GoCardless)', provider: 'GoCardless' };
 
-const cardAndBank = (gateway: string, name: string): readonly PaymentType[] => [
-  { value: `${gateway}_credit_card`, title: `Credit Card (${name})` },
-  { value: `${gateway}_direct_debit`, title: `Direct Debit (${name})` },
+const cardAndBank = (gateway: string, provider: string): readonly PaymentType[] => [
+  { value: `${gateway}_credit_card`, title: `Credit Card (${provider})`, provider },
+  { value: `${gateway}_direct_debit`, title: `Direct Debit (${provider})`, provider },
 ];
 
 /** The payment types of each gateway, for cards and bank accounts that clients have stored there. */
@@ -33,7 +35,7 @@ const BY_GATEWAY = new Map<string, readonly PaymentType[]>(
     [Gateway.EZIDEBIT]: cardAndBank(Gateway.EZIDEBIT, 'Ezidebit'),
     [Gateway.DEBITSUCCESS]: cardAndBank(Gateway.DEBITSUCCESS, 'Debitsuccess'),
     [Gateway.PAYSMART]: cardAndBank(Gateway.PAYSMART, 'Paysmart'),
-    [Gateway.SEPA]: [{ value: Gateway.SEPA, title: 'Direct Debit (SEPA)' }],
+    [Gateway.SEPA]: [{ value: Gateway.SEPA, title: 'Direct Debit (SEPA)', provider: 'SEPA' }],
   }),
 );
 
