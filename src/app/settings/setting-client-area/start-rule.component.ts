@@ -1,13 +1,18 @@
 import { Component, computed, input } from '@angular/core';
+import { getDaysInMonth, getDaysInYear } from 'date-fns';
 import { now } from '@core/records/clock';
-import { isLeapYear, toDay } from '@core/records/days';
+import { toDay } from '@core/records/days';
 import { FORM } from '@core/ui/form';
 import { AreaSection } from './area-section';
 import { type AreaChoice, StartRule, startRules } from './client-area-form';
 import { MapFieldComponent } from './map-field.component';
 
-const daysTo = (last: number): readonly AreaChoice[] =>
-  Array.from({ length: last }, (_, index) => ({ id: String(index + 1), name: String(index + 1) }));
+/** The days up to `last`, or up to the chosen one, which a shorter month or year doesn't have. */
+const daysTo = (last: number, chosen: string): readonly AreaChoice[] =>
+  Array.from({ length: Math.max(last, Number(chosen) || 0) }, (_, index) => ({
+    id: String(index + 1),
+    name: String(index + 1),
+  }));
 
 /** The day on which memberships bought online start. */
 @Component({
@@ -39,7 +44,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
           <app-map-field
             class="hanging"
             name="Day of the month"
-            [choices]="datesForDayOfMonth"
+            [choices]="datesForDayOfMonth()"
             [hasError]="isDayMissing()"
             [(chosen)]="data.membership_enforce_day_of_month"
           />
@@ -59,7 +64,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
           <app-map-field
             class="hanging"
             name="Days after purchase"
-            [choices]="datesForCustomType"
+            [choices]="datesForCustomType()"
             [(chosen)]="data.membership_enforce_fixed_start_date_custom"
           />
         }
@@ -75,12 +80,13 @@ const daysTo = (last: number): readonly AreaChoice[] =>
 export class StartRuleComponent extends AreaSection {
   readonly isDayMissing = input(false);
 
-  readonly #today = new Date(now());
   protected readonly today = toDay(now());
   protected readonly kinds = StartRule;
   protected readonly rules = computed(() => startRules(this.source()));
-  protected readonly datesForCustomType = daysTo(isLeapYear(this.#today.getFullYear()) ? 366 : 365);
-  protected readonly datesForDayOfMonth = daysTo(
-    new Date(this.#today.getFullYear(), this.#today.getMonth() + 1, 0).getDate(),
+  protected readonly datesForCustomType = computed(() =>
+    daysTo(getDaysInYear(now()), this.data.membership_enforce_fixed_start_date_custom()),
+  );
+  protected readonly datesForDayOfMonth = computed(() =>
+    daysTo(getDaysInMonth(now()), this.data.membership_enforce_day_of_month()),
   );
 }
