@@ -8,7 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { send } from '../messaging/send.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
-import { providerOptions } from '../settings/provider-options.ts';
+import { isConnected, providerOptions } from '../settings/provider-options.ts';
 import { accountOf } from './account-of.ts';
 import { FAILED, newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -93,7 +93,7 @@ export function endRetries(
 }
 
 export function notifyOfMissedPayment(context: Context, wanted: PaymentRequest): void {
-  if (!context.business.payment_gateway?.includes(Gateway.STRIPE)) return;
+  if (!isConnected(context, Gateway.STRIPE)) return;
   notifyTrainersOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
   if (!isNotificationOn(context, 'email_client_stripe_failed_charge')) return;
   const payer = context.clients.get(accountOf(context, wanted.client_id));

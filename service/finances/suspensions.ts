@@ -3,6 +3,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { isConnected } from '../settings/provider-options.ts';
 import { accountOf } from './account-of.ts';
 
 /** While suspended, a client's debit provider takes no payments. The client is still charged for items. */
@@ -41,8 +42,8 @@ export const coversDay = (
  * suspension is removed early, it collects all suspended payments. With other providers, the client has to
  * pay in another way.
  */
-export const collectsAfterSuspension = ({ business }: Context): boolean =>
-  Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));
+export const collectsAfterSuspension = (context: Context): boolean =>
+  isConnected(context, PaymentGatewayConstants.DEBITSUCCESS);
 
 export function requireNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
   if (isSuspendedOn(context, clientId, scheduleId, dayOf(context.now)))

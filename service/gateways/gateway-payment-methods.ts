@@ -13,11 +13,11 @@ import {
   paymentMethods,
 } from '../finances/stored-payment-methods.ts';
 import type { Account, Card, PaymentMethod } from '../finances/stored-payment-methods.ts';
+import { isConnected } from '../settings/provider-options.ts';
 import { rejectSecondMethod, storeItem } from '../shop/store-item.ts';
 
-function requireConnected(context: Context, gateway: string): void {
-  if (!context.business.payment_gateway?.includes(gateway))
-    throw refuse('This payment provider is not connected.');
+export function requireConnected(context: Context, gateway: string): void {
+  if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
 }
 
 /** Stores a payment method. With `isOnly`, it replaces the client's previous one at the provider. */

@@ -9,16 +9,13 @@ import type { Fields } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import { retryDay } from '../finances/collect.ts';
 import { paymentMethodsOf, paymentMethods } from '../finances/stored-payment-methods.ts';
-import { PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
+import { isConnected, PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
 import type { PROVIDER_OPTIONS } from '../settings/provider-options.ts';
-import { dropPaymentMethods } from './gateway-payment-methods.ts';
+import { dropPaymentMethods, requireConnected } from './gateway-payment-methods.ts';
 
 const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
 const needs = TrainerConstants.SETTINGS_PERMISSION;
 const DAYS = ['1', '2', '3', '4', '5', '6', '7', 'never'];
-
-const isConnected = ({ business }: Context, gateway: string) =>
-  Boolean(business.payment_gateway?.includes(gateway));
 
 /** Account details are secret. The app only gets to know whether there are any. */
 const mask = (context: Context, gateway: string) => (isConnected(context, gateway) ? 'set' : '');
@@ -91,7 +88,7 @@ function saveOptions(request: Fields, context: Context): unknown {
   const options = OPTIONS.find(({ names: [first] }) => Object.hasOwn(request, first));
   if (!options) throw refuse('Unknown settings.');
   const { gateway, names, read } = options;
-  if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
+  requireConnected(context, gateway);
   saveProviderOptions(context, Object.fromEntries(names.map((name) => [name, read(request[name])])));
   return { success: { [gateway]: true } };
 }

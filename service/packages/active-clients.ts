@@ -11,6 +11,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { isConnected } from '../settings/provider-options.ts';
 import { membershipWriter } from './membership-writer.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
@@ -78,7 +79,7 @@ function connectionOf(context: Context, holding: ClientMembership): string {
   if (holding.upfront_paid) return '(paid in advance)';
   if (holding.clientpay_recurring_payment_id) return 'Linked payment options';
   // With Paysmart, payments can only be set up when the membership is sold.
-  const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
+  const isAtPaysmart = isConnected(context, Gateway.PAYSMART);
   const canBeLinked = holding.owing && !isAtPaysmart && storedPaymentType(context, holding.client_id);
   return canBeLinked ? 'Setup linked payment schedule' : '';
 }

@@ -28,6 +28,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { isConnected } from '../settings/provider-options.ts';
 import { membershipSchedule, soldUntil, withCredits } from './credits.ts';
 import {
   requestedMembership,
@@ -103,7 +104,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
         const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = holding;
         // Paysmart keeps collecting, whatever happens to the membership.
         const isIndependent = clientpay_recurring_payment_id
-          ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
+          ? isConnected(context, Gateway.PAYSMART)
           : storedPaymentType(context, client_id) !== null;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,

@@ -6,6 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
+import { isConnected } from '../settings/provider-options.ts';
 import { creditsGiven, endOf, fewerCreditsFrom, membershipCreditsOn } from './credits.ts';
 import { canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
@@ -58,7 +59,7 @@ export function periodWriter(context: Context, holding: ClientMembership) {
 /** Converts clients' memberships for the app, with the credits for a day. Create it once for a whole list. */
 export function membershipWriter(context: Context, creditDay = dayOf(context.now)) {
   const day = dayOf(context.now);
-  const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
+  const isDebitSuccess = isConnected(context, Gateway.DEBITSUCCESS);
   return (holding: Stored<ClientMembership>) => {
     const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
     const duration = durationText(holding);

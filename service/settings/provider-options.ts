@@ -20,6 +20,10 @@ export const PROVIDER_SETTING = 'providers';
 export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
   context.setting(PROVIDER_SETTING, PROVIDER_OPTIONS);
 
+/** Whether the business uses this provider. Stripe and GoCardless can be combined. */
+export const isConnected = (context: Context, gateway: string): boolean =>
+  Boolean(context.business.payment_gateway?.includes(gateway));
+
 export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
 
 export const takesOnlinePayments = (context: Context): boolean =>
