@@ -62,8 +62,7 @@ export function checkCode(request: Fields, context: Context): object {
   const code = codes.find((each) => each && isTyped(each, request['promocode']));
   if (!item || !code) return { fail: 'Invalid code, please try again or contact your trainer' };
   if (isUsedUp(context, item, code)) return { fail: USED_UP };
-  if (!isKnown(context, code.id))
-    knownCodes(context).add({ client_id: context.clientId ?? '', discount_id: code.id });
+  if (!isKnown(context, code.id)) knownCodes(context).add({ client_id: context.self, discount_id: code.id });
   return { success: `Discount ${code.discount}%`, discount: code.discount, discount_id: code.id };
 }
 

@@ -50,9 +50,7 @@ export const clientSummary: Area = {
 /** In a family, only the master account sees amounts. */
 function canSeeFinances(context: Context): boolean {
   if (!context.isClient) return SEES_MONEY.some((right) => context.allowed(right));
-  return (
-    !clientArea(context).hide_payments && accountOf(context, context.clientId ?? '') === context.clientId
-  );
+  return !clientArea(context).hide_payments && accountOf(context, context.self) === context.self;
 }
 
 function bookingsOf(context: Context, client: string): object {

@@ -32,7 +32,7 @@ export const transactions: Area = {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const matchesClients = isAbout(context, new Set([context.clientId ?? '']));
+        const matchesClients = isAbout(context, new Set([context.self]));
         const rows: Row[] = [...chargesOwed(context), ...payments(context).all()];
         return pageOf(latestFirst(rows.filter(matchesClients)), request).map(transactionWriter(context));
       },

@@ -23,7 +23,7 @@ export const clientPaymethods: Area = {
       who: 'client',
       get: (_request, context) => {
         const gateway = context.business.payment_gateway ?? '';
-        const clientId = accountOf(context, context.clientId ?? '');
+        const clientId = accountOf(context, context.self);
         const methods = paymentMethods(context).where(
           (method) => method.client_id === clientId && gateway.includes(method.gateway),
         );

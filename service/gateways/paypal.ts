@@ -160,7 +160,7 @@ export const paypal: Area = {
       if (type === PAY_NOW) requirePayNow(context, 'paypal', request);
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);
-      const self = context.clientId ?? '';
+      const self = context.self;
       const client = context.account(self, 'client');
       const payer = payerDetails(context.clients.get(self));
       // Without `seen`, a paid class is booked even if it was moved after the order.

@@ -77,7 +77,7 @@ export const isLeadLockedOut = (context: Context): boolean =>
 /** Whether the signed-in client can use the store. In a family, only the master account can. */
 export function hasStore(context: Context): boolean {
   const { hide_store, mywebsite_show_clients_store } = clientArea(context);
-  const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
+  const { parent_family_account_id: parent } = context.clients.get(context.self);
   return !hide_store && Boolean(mywebsite_show_clients_store) && !parent && !isLeadLockedOut(context);
 }
 

@@ -25,7 +25,7 @@ const TOO_LITTLE = 'Amount must be above 0';
 /** Whether the signed-in client can pay any amount at any time. In a family, only the master account can. */
 function payNowMethods(context: Context): { readonly stored: boolean; readonly paypal: boolean } {
   const { payment_gateway } = context.business;
-  const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
+  const { parent_family_account_id: parent } = context.clients.get(context.self);
   const isOpen = !clientArea(context).disallow_clients_custom_pay && !parent;
   return {
     // Paysmart only collects payments that were set up with it.
@@ -34,8 +34,7 @@ function payNowMethods(context: Context): { readonly stored: boolean; readonly p
   };
 }
 
-const newestPayment = (context: Context): string =>
-  ledgerOf(context, context.clientId ?? '').payments.at(-1)?.id ?? '';
+const newestPayment = (context: Context): string => ledgerOf(context, context.self).payments.at(-1)?.id ?? '';
 
 /** Rejects the payment if the client has paid since `newest_payment`, e.g. in another window. */
 export function requirePayNow(context: Context, method: 'stored' | 'paypal', request: Fields): void {
@@ -48,7 +47,7 @@ export function requirePayNow(context: Context, method: 'stored' | 'paypal', req
 }
 
 function pay(request: Fields, context: Context): void {
-  const client_id = context.clientId ?? '';
+  const client_id = context.self;
   const amount = amountIn(request['amount'], TOO_LITTLE);
   if (!isPayable(amount)) throw refuse(TOO_LITTLE);
   const payment_key = text(request['payment_key']);
@@ -75,7 +74,7 @@ export const payNow: Area = {
           allow_clientpay_payments: flag(stored),
           allow_paypal_payments: flag(paypal),
           allow_clientpay_payments_text: null,
-          ...(!clientArea(context).hide_payments && dueOf(ledgerOf(context, context.clientId ?? ''))),
+          ...(!clientArea(context).hide_payments && dueOf(ledgerOf(context, context.self))),
           currsign: signOf(currency),
           currency,
           newest_payment: newestPayment(context),

@@ -115,7 +115,7 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 }
 
 /** Purchases of a family belong to its master account. */
-const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
+const buyerOf = (context: Context) => accountOf(context, context.self);
 
 /**
  * Whether the client already has this item, and when they last got it. `ends` is the day on which a membership ends, or null

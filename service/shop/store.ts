@@ -77,7 +77,7 @@ export const isStoreOpen = (context: Context): boolean =>
 
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
-  const hasMethod = storedPaymentType(context, context.clientId ?? '') !== null;
+  const hasMethod = storedPaymentType(context, context.self) !== null;
   const isOpen = isStoreOpen(context);
   return {
     no_store_available: flag(!isOpen),
