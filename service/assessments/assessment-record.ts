@@ -2,7 +2,7 @@ import { BodyFatMethod } from '../../src/app/assessments/body-fat.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { kind } from '../core/kind.ts';
 import type { RecordOf } from '../core/kind.ts';
-import { requiredClientId, required } from '../core/list.ts';
+import { requiredClientId, requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, numberOf, text } from '../core/values.ts';
 
@@ -108,4 +108,4 @@ function unitOf(value: unknown): string {
 }
 
 /** The custom fields of the business, which are in all its assessments. */
-export const customFields = kind('assessment_field', { name: required, measurement: unitOf });
+export const customFields = kind('assessment_field', { name: requiredName, measurement: unitOf });

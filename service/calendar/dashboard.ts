@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay, timeOf } from '../core/dates.ts';
 import { kind } from '../core/kind.ts';
-import { recordFor, required, visibleRecords, writesTo } from '../core/list.ts';
+import { recordFor, requiredName, visibleRecords, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, idOf, pageOf } from '../core/values.ts';
 import { byDate, events } from '../events/event-record.ts';
@@ -22,7 +22,7 @@ function day(value: unknown): string {
 }
 
 /** Reminders about a client are created on the client's page. Editing one here keeps its client. */
-export const reminders = kind('reminder', { date: day, description: required, is_starred: flag }, () => ({
+export const reminders = kind('reminder', { date: day, description: requiredName, is_starred: flag }, () => ({
   client_id: null as string | null,
 }));
 

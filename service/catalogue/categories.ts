@@ -2,7 +2,7 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { required, writesTo } from '../core/list.ts';
+import { requiredName, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { pick, text } from '../core/values.ts';
 import { SOLD_TYPES, inOrder, serviceCategories } from './sold.ts';
@@ -28,7 +28,7 @@ export const catalogueCategories: Area = {
           const service = before?.service ?? text(request['service']);
           checkKind(context, service);
           const count = serviceCategories(context).where((other) => other.service === service).length;
-          return { service, order: before?.order ?? count + 1, name: required(request['name']) };
+          return { service, order: before?.order ?? count + 1, name: requiredName(request['name']) };
         },
         removed: ({ id, service }, context) => {
           checkKind(context, service);

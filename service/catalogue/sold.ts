@@ -5,7 +5,7 @@ import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import { justMadeTest, once } from '../core/once.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -80,7 +80,7 @@ export function readSoldFields(
   before: Sold | undefined,
 ): Sold {
   return {
-    name: required(request['name']),
+    name: requiredName(request['name']),
     payment_category_id: text(request['payment_category_id']),
     allow_purchase: flag(request['allow_purchase']),
     allow_limit_discount: countOf(request['allow_limit_discount']),

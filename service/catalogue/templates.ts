@@ -4,7 +4,7 @@ import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { requestedEntry } from '../core/list-entries.ts';
-import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
+import { byId, ofEveryClient, requiredName, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { countOf, durationOf, flag, idsOf, limitOf, longText, parsePrice, text } from '../core/values.ts';
@@ -118,7 +118,7 @@ function templateOf(request: Fields, context: Context, before: Template | undefi
   const duration = durationOf(0, request['duration_m']);
   if (duration <= 0) throw refuse('Please enter a duration.');
   return {
-    name: required(request['name']),
+    name: requiredName(request['name']),
     duration,
     category_id: requestedEntry(eventCategories(context), request['category_id']),
     location_id: requestedEntry(eventLocations(context), request['location_id']),

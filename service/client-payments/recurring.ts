@@ -3,7 +3,7 @@ import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, shownIn } from '../core/dates.ts';
-import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
+import { byMode, latestFirst, recordFor, requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { requireNotPast, parseStart } from '../core/terms.ts';
@@ -93,7 +93,7 @@ function add(request: Fields, context: Context): void {
   const start_date = requireNotPast(parseStart(data['payment_start_date'], context), context);
   const values = newRecurring({
     client_id,
-    name: required(data['name']),
+    name: requiredName(data['name']),
     start_date,
     ...termsIn(data),
     category_id: categoryIn(data['payment_category_id'], context),

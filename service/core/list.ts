@@ -120,7 +120,7 @@ interface Writing<T extends object, V = Partial<T>> {
 /** For `saved`: some lists answer with a new record's id instead of `true`. */
 export const newId = ({ id }: Stored<object>, isNew: boolean) => (isNew ? { success: id } : undefined);
 
-export function required(value: unknown): string {
+export function requiredName(value: unknown): string {
   const name = text(value);
   if (!name) throw refuse('Please enter a name.');
   return name;

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { removeEntry, restoreEntry } from '../core/list-entries.ts';
 import type { ListEntry } from '../core/list-entries.ts';
 import type { Records } from '../core/kind.ts';
-import { byMode, required, writesTo } from '../core/list.ts';
+import { byMode, requiredName, writesTo } from '../core/list.ts';
 import { idsOf } from '../core/values.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { expenses } from './expense-record.ts';
@@ -14,7 +14,7 @@ export const expenseCategories: Records<ListEntry> = (context) => context.collec
 const needs = TrainerConstants.SETTINGS_PERMISSION;
 
 const { set: save } = writesTo(expenseCategories, {
-  values: ({ name }) => ({ name: required(name) }),
+  values: ({ name }) => ({ name: requiredName(name) }),
   saved: ({ id }, isNew) => ({ success: true, result: isNew ? id : true }),
 });
 

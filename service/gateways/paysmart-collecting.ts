@@ -9,7 +9,7 @@ import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { parseDay, requireNotPast } from '../core/terms.ts';
@@ -26,7 +26,7 @@ export const paymentToReplace = (context: Context, clientId: string) =>
 /** Sets up a recurring payment in place of the previous one. Memberships and packages are still collected. */
 export function replacePayment(context: Context, client_id: string, payment: Fields): void {
   const terms = {
-    name: required(payment['payment_name']),
+    name: requiredName(payment['payment_name']),
     start_date: requireNotPast(parseDay(payment['payment_start_date']), context),
     ...termsIn(payment),
   };

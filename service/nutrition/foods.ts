@@ -1,6 +1,6 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, numberOf, pageOf, text } from '../core/values.ts';
@@ -38,7 +38,7 @@ const ownRow = (context: Context, { id, name, gram, nutrients }: Stored<Food>) =
 function save(request: Fields, context: Context): object {
   const gram = numberOf(request['f_gram'] ?? request['gram'], 100);
   if (!gram) throw refuse('Please enter how many grams these values are for.');
-  const food = { name: required(request['f_name']), gram, nutrients: readNutrients(request), units: [] };
+  const food = { name: requiredName(request['f_name']), gram, nutrients: readNutrients(request), units: [] };
   const before = idOf(request['f_id']);
   const foods = ownFoods(context);
   if (before && foods.get(before).is_removed) throw refuse('This food no longer exists.');

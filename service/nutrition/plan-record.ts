@@ -3,7 +3,7 @@ import { addNutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { recordFor, required } from '../core/list.ts';
+import { recordFor, requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { fieldsOf, longText, numberOf, pick } from '../core/values.ts';
@@ -57,7 +57,7 @@ function mealsIn(value: unknown, context: Context): readonly Meal[] {
   const meals = listOf(value, MOST.meals, 'meals')
     .map(fieldsOf)
     .map((meal) => ({
-      name: required(meal['name']),
+      name: requiredName(meal['name']),
       note: longText(meal['note']),
       items: listOf(meal['items'], MOST.foods, 'foods in a meal')
         .map(fieldsOf)
@@ -77,7 +77,7 @@ function foodIn(item: Fields, context: Context): MealFood {
 export function planIn(request: Fields, context: Context, before?: PlanContent): PlanContent {
   const target = fieldsOf(request['target']);
   return {
-    name: required(request['name']),
+    name: requiredName(request['name']),
     note: longText(request['note']),
     target: Object.fromEntries(
       TARGETS.map((name) => [name, numberOf(target[name])]),

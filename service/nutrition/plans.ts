@@ -1,7 +1,7 @@
 import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientsWith, updateAllClients, saveCopy } from './assigned-changes.ts';
@@ -46,7 +46,7 @@ export const nutritionPlanCodes: Area = {
       needs,
       set: (request, context) => {
         const plan = libraryPlan(context, request['id']);
-        nutritionPlans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
+        nutritionPlans(context).add({ ...omit(plan, 'id'), name: requiredName(request['name']) });
       },
     },
     nutrition_plan_details: {

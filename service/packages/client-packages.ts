@@ -9,7 +9,7 @@ import type { Sale } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
-import { byMode, ofClient, recordFor, required } from '../core/list.ts';
+import { byMode, ofClient, recordFor, requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { parseDay, parseTerm } from '../core/terms.ts';
@@ -52,7 +52,7 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAbout
         const renew = flag(request['renew']);
         const expiry_date = request['expiry_date'] ? parseDay(request['expiry_date']) : null;
         clientPackages(context).change(holding.id, {
-          name: required(request['package_name']),
+          name: requiredName(request['package_name']),
           package_description: longText(request['package_description']),
           count_sessions: limitOf(request['count_sessions']),
           count_classes: limitOf(request['count_classes']),

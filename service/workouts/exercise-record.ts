@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import { kind } from '../core/kind.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idOf, longText, text } from '../core/values.ts';
 import { exerciseDrawings } from './exercise-drawings.ts';
@@ -40,7 +40,7 @@ export const libraryOf = (context: Context) => library(context).exercises;
 
 /** The business's own exercises for older plans. */
 export const customExercises = kind('custom_exercise', {
-  name: required,
+  name: requiredName,
   category_id: idOf,
   equipment: text,
   level: text,

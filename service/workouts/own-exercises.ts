@@ -2,7 +2,7 @@ import { searchTest } from '../../src/app/core/records/texts.ts';
 import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { byName, newId, required, writesTo } from '../core/list.ts';
+import { byName, newId, requiredName, writesTo } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -121,7 +121,12 @@ function valuesOf(request: Fields): OwnExercise {
     const isOption = (option: unknown): option is string => options.some((known) => known === option);
     return [field, Array.isArray(selected) ? [...new Set(selected.filter(isOption))] : []] as const;
   });
-  return { name: required(request['name']), qz_video_url, description, options: Object.fromEntries(chosen) };
+  return {
+    name: requiredName(request['name']),
+    qz_video_url,
+    description,
+    options: Object.fromEntries(chosen),
+  };
 }
 
 /** Returns false if the business has no exercise with this id. */

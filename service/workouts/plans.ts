@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { requestedCategory } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { byName, recordFor, required } from '../core/list.ts';
+import { byName, recordFor, requiredName } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -35,7 +35,7 @@ function categoryIn(request: Fields, context: Context, before: Plan | undefined)
 export function newerPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
     ...EMPTY_PLAN,
-    name: required(request['qz_workout_name']),
+    name: requiredName(request['qz_workout_name']),
     is_qz_workout: 1,
     service_category_id: categoryIn(request, context, before),
     qz_start_notes: longText(request['qz_start_notes']),
@@ -48,7 +48,7 @@ export function newerPlan(request: Fields, context: Context, before?: Plan): Pla
 export function olderPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
     ...EMPTY_PLAN,
-    name: required(request['name']),
+    name: requiredName(request['name']),
     is_qz_workout: 0,
     service_category_id: categoryIn(request, context, before),
     exercises:
@@ -128,7 +128,7 @@ export const planCodes: Area = {
       needs,
       set: (request, context) => {
         const plan = withDefaults(plans(context).get(request['id']));
-        plans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
+        plans(context).add({ ...omit(plan, 'id'), name: requiredName(request['name']) });
       },
     },
     workout_assign_list: {

@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';
 import { fieldsOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { required } from '../core/list.ts';
+import { requiredName } from '../core/list.ts';
 import { entryKey } from './assigned-record.ts';
 import { listOf } from './plan-items.ts';
 import { plans } from './plan-record.ts';
@@ -77,7 +77,7 @@ export function programIn(request: Fields, context: Context): Program {
   const weeks = listOf(request['week_days'], MAX.weeks, 'weeks');
   if (!weeks.length) throw refuse('Please add a week.');
   return {
-    program_name: required(program_name),
+    program_name: requiredName(program_name),
     program_description: longText(program_description),
     weeks: weeks.map((week) => {
       const days = listOf(week, 7, 'days in a week');
