@@ -4,11 +4,12 @@ import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { isDay, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { kind } from '../core/kind.ts';
-import { recordFor, requiredName, visibleRecords, writesTo } from '../core/list.ts';
+import { recordFor, visibleRecords, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, idOf, pageOf } from '../core/values.ts';
+import { parseDay } from '../core/terms.ts';
+import { flag, idOf, pageOf, text } from '../core/values.ts';
 import { byDate, events } from '../events/event-record.ts';
 import { calendarOf } from '../events/event-rights.ts';
 import { recordVisibilityTest } from '../finances/account-of.ts';
@@ -16,15 +17,20 @@ import { balances } from '../finances/balances.ts';
 import { moneyText, movesIn, payments } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 
-function day(value: unknown): string {
-  if (!isDay(value)) throw refuse('Please enter a date.');
-  return value;
+function reminderText(value: unknown): string {
+  const description = text(value);
+  if (!description) throw refuse('Please enter a text.');
+  return description;
 }
 
 /** Reminders about a client are created on the client's page. Editing one here keeps its client. */
-export const reminders = kind('reminder', { date: day, description: requiredName, is_starred: flag }, () => ({
-  client_id: null as string | null,
-}));
+export const reminders = kind(
+  'reminder',
+  { date: parseDay, description: reminderText, is_starred: flag },
+  () => ({
+    client_id: null as string | null,
+  }),
+);
 
 const MONTHS = 12;
 
