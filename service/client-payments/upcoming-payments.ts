@@ -40,18 +40,32 @@ type Period = Span & { readonly has_begun: 0 | 1; readonly is_held?: 0 | 1 };
 const scheduleOf = <P extends Period>(
   schedule: Pause & { readonly periods: readonly P[] },
   isEnding: boolean,
-  dueFor: (period: P) => Due,
+  toDue: (period: P) => Due,
 ): Schedule => ({
   ahead: schedule.periods
     .filter(({ from, has_begun }) => !has_begun && !isPausedOn(schedule, from))
-    .map(dueFor),
-  held: schedule.periods.filter(({ is_held }) => is_held).map(dueFor),
+    .map(toDue),
+  held: schedule.periods.filter(({ is_held }) => is_held).map(toDue),
   last: isEnding ? schedule.periods.at(-1)?.from : undefined,
 });
 
 /** Returns the payments that will be collected automatically, earliest first. */
 export function upcomingPayments(context: Context, clientId: string): UpcomingPayment[] {
   if (!storedPaymentType(context, clientId)) return [];
+  const planned = plannedPayments(context, clientId).sort((a, b) => a.date.localeCompare(b.date));
+  const amounts = amountsToCollect(context, clientId, planned);
+  const collected = planned
+    .map(({ date, has_failed = false }, index) => ({ date, has_failed, amount: amounts[index] ?? 0 }))
+    .filter(({ amount }) => amount);
+  return [...Map.groupBy(collected, ({ date }) => date)].map(([date, parts]) => ({
+    date,
+    amount: addMoney(...parts.map(({ amount }) => amount)),
+    has_failed: parts.some(({ has_failed }) => has_failed),
+  }));
+}
+
+/** The payments that are planned, although the client may owe less by then. */
+function plannedPayments(context: Context, clientId: string): Planned[] {
   const isTheirs = onAccountOf(context, clientId);
   const suspended = suspensionsOf(context, clientId);
   const tomorrow = dayOf(addDays(context.now, 1));
@@ -97,7 +111,7 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
       }),
     );
   const ledger = ledgerOf(context, clientId);
-  const dues: Planned[] = [
+  return [
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
     ...automaticPaymentsOf(context, clientId).packages.flatMap((holding) =>
       openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
@@ -111,21 +125,5 @@ export function upcomingPayments(context: Context, clientId: string): UpcomingPa
     ...payments(context)
       .where((one) => Boolean(one.retry_on) && isTheirs(one))
       .map((payment) => ({ ...retryDue(context, payment), has_failed: true })),
-  ].sort((a, b) => a.date.localeCompare(b.date));
-  const amounts = amountsToCollect(context, clientId, dues);
-  const rows = dues.map(({ date, has_failed = false }, index) => ({
-    date,
-    has_failed,
-    amount: amounts[index] ?? 0,
-  }));
-  return [
-    ...Map.groupBy(
-      rows.filter(({ amount }) => amount),
-      ({ date }) => date,
-    ),
-  ].map(([date, parts]) => ({
-    date,
-    amount: addMoney(...parts.map(({ amount }) => amount)),
-    has_failed: parts.some(({ has_failed }) => has_failed),
-  }));
+  ];
 }
