@@ -93,6 +93,11 @@ export class AppComponent {
       if (this.state.globalState.latestRefusedReadTime())
         void import('./closed-page').then(({ leaveClosedPage }) => leaveClosedPage(injector));
     });
+    this.#watchNavigation();
+  }
+
+  #watchNavigation(): void {
+    const { state } = this;
     const router = this.#router;
     const { events } = router;
     // On a slow phone, the tapped button works again shortly before the next page appears.
@@ -118,7 +123,6 @@ export class AppComponent {
       .subscribe(({ url }) => void chunkErrors.tell(new URL(url, document.baseURI).href));
     // Set the previous page only once the current one can be left, as the user may decide to stay. Restore it if
     // another page is opened before this one has loaded.
-    const { state } = this;
     events
       .pipe(
         filter((event) => event instanceof GuardsCheckEnd),
