@@ -89,9 +89,7 @@ export class ClientMessageComponent implements MessagingTab {
   readonly button = 'Send';
   readonly canSave = signal(true);
 
-  protected readonly name = computed(() =>
-    [this.client().first, this.client().last].filter(Boolean).join(' '),
-  );
+  protected readonly name = computed(() => this.client().shownName);
   protected readonly isReachable = computed(() => {
     const client = this.client();
     return this.channel() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
@@ -125,7 +123,7 @@ export class ClientMessageComponent implements MessagingTab {
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
       send: () => this.#messages.sendMessage(this.#request()),
       form: this.edited,
-      sends: `message to ${this.client().shownName}`,
+      sends: `message to ${this.name()}`,
       refused: 'Unable to send message',
     });
     if (!sent) return false;
