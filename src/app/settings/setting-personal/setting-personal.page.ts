@@ -82,9 +82,7 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
     const result = await this.#modal.openModal(SettingsProfileEmailComponent, {}, 'modal-popup');
     // The address may have changed even if the reply was lost.
     if (!result) return this.load();
-    const { email } = result;
-    this.stored.update((person) => person && { ...person, email });
-    this.person.email.set(email);
+    this.stored.update((person) => ({ ...person, email: result.email }));
     await this.showEverywhere();
   }
 
