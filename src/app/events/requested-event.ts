@@ -50,8 +50,7 @@ export class RequestedEvent {
     const isWanted = () => this.#wanted === id && this.isOnTop();
     try {
       const event = await this.find(id, isWanted);
-      if (!isWanted()) return;
-      if (!event) return;
+      if (!event || !isWanted()) return;
       this.#navParams.state = { event };
       await this.#nav.navigateForward(this.address);
     } finally {
