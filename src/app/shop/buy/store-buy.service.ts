@@ -126,8 +126,7 @@ export class StoreBuyService {
     ]
       .filter(Boolean)
       .join('<br/>');
-    // The client already agreed to a duplicate before the reply was lost. Word the question differently, so that they
-    // don't pay twice by agreeing again.
+    // The attempt without a reply has probably bought it. Say so, as the client would pay twice by agreeing again.
     const isBoughtSince = time && previous?.has_duplicate !== undefined && latest !== previous.latest;
     const alreadyBought = {
       header: 'Already bought',
