@@ -56,7 +56,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       ? costFor(context, booking)
       : openPriceOf(event, booking);
 
-  const placeOf = (event: Stored<Event>, booking: Booking) => {
+  const bookingOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled
       ? holdingOf(context, booking)
       : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
@@ -111,7 +111,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = infoOf(event, booking.client_id);
         // Clients only see that the other spots are taken.
-        if (client_info) return [{ ...placeOf(event, booking), client_info }];
+        if (client_info) return [{ ...bookingOf(event, booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
       }),
       scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },
@@ -119,7 +119,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
         ? {
             is_booked: isBooked(event, self) && !event.cancelled ? 1 : 0,
             agreed_cancellation: own?.agreed_cancellation,
-            ...bookingOf(context, self, event),
+            ...bookableFor(context, self, event),
           }
         : { reconcile_private_notes }),
     };
@@ -127,7 +127,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
 }
 
 /** Whether the signed-in client can book this event or join its waiting list. */
-function bookingOf(context: Context, self: string, event: Stored<Event>): object {
+function bookableFor(context: Context, self: string, event: Stored<Event>): object {
   const isOpen = event.is_class && event.date > timeOf(context.now) && !isBooked(event, self);
   const closed = isOpen && !event.cancelled ? closedReason(context, event) : null;
   const isIn = isWaiting(event, self);
