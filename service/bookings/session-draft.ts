@@ -14,10 +14,7 @@ import type { Event } from '../events/event-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventLocations } from '../settings/lists.ts';
 
-/**
- * The session template that a client has chosen, if any. Other templates can have special prices, so clients
- * can't book them.
- */
+/** The session template that a client has chosen, if any. Those that aren't offered online can have special prices. */
 function templateFor(context: Context, id: unknown): Stored<SessionTemplate> | undefined {
   const chosen = idOf(id);
   const template = sessionTemplates(context).find(chosen);
@@ -52,7 +49,7 @@ export function sessionIn(request: Fields, context: Context): Event {
     date: `${day} ${time}`,
     duration,
     trainer_id,
-    location_id: placeFor(request, context, template) || area.default_location_id,
+    location_id: locationFor(request, context, template) || area.default_location_id,
     category_id: template?.category_id ?? area.default_category_id,
     session_type_id: template?.id ?? '',
     cost: priceFor(context, template, duration / 60),
@@ -61,7 +58,7 @@ export function sessionIn(request: Fields, context: Context): Event {
 }
 
 /** A template has its own location, even if the client's phone still shows an older one. */
-function placeFor(request: Fields, context: Context, template: SessionTemplate | undefined): string {
+function locationFor(request: Fields, context: Context, template: SessionTemplate | undefined): string {
   if (template) return template.location_id;
   const isFree = clientArea(context).allow_clients_choose_location;
   return isFree ? requireEntry(eventLocations(context), 'location', request['location_id']) : '';
