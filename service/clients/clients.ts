@@ -22,7 +22,7 @@ import { removeRequestedClient } from './removal.ts';
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const STATUSES: readonly string[] = ClientConstants.STATUS_ARRAY.map(({ key }) => key);
 
-const byName = new Intl.Collator('en');
+const collator = new Intl.Collator('en');
 
 const TEXTS = [
   'first',
@@ -50,7 +50,7 @@ export const clients: Area = {
       needs: [],
       get: (_request, context) =>
         clientsFor(context)
-          .sort((a, b) => byName.compare(fullName(a), fullName(b)))
+          .sort((a, b) => collator.compare(fullName(a), fullName(b)))
           .map(clientWriter(context)),
     },
     client: {
