@@ -51,7 +51,7 @@ function hasReachedResetLimit(service: Service, to: string): boolean {
 export function mailReset(service: Service, to: string, accounts: readonly Account[]): void {
   if (!accounts.length || hasReachedResetLimit(service, to)) return;
   const open = accounts.filter((account) => service.accounts.maySignIn(account));
-  if (open.length) return mailPasswordLink(service, to, RESET, open);
+  if (open.length) return mailPasswordLink(service, to, open);
   mail(service, {
     to,
     date: timeOf(service.now()),
@@ -76,8 +76,8 @@ function inactiveText(service: Service, accounts: readonly Account[]): string {
 export function mailPasswordLink(
   service: Service,
   to: string,
-  subject: string,
   accounts: readonly Account[],
+  subject = RESET,
 ): void {
   const token = newSecret();
   const { links } = service.accounts;
@@ -104,7 +104,7 @@ export function mailInvitation(service: Service, to: string, subject: string, ac
   const isSent = service.accounts.links
     .where((link) => link.to === to && link.until > justSent)
     .some(({ accounts }) => accounts.some((invited) => sameAccount(invited, account)));
-  if (!isSent) mailPasswordLink(service, to, subject, [account]);
+  if (!isSent) mailPasswordLink(service, to, [account], subject);
 }
 
 /** Notifies the previous address, in case someone else has changed the sign-in email. */

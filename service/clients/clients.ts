@@ -116,7 +116,6 @@ export const clients: Area = {
         mailPasswordLink(
           context.service,
           email,
-          'Reset your password',
           found.map(({ id }) => context.account(id, 'client')),
         );
       },
