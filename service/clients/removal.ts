@@ -161,13 +161,14 @@ function costWithoutCredits(context: Context, client: Stored<Client>): number {
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
+/** Removes a client, once the user has read what is owed and what will be lost. */
 export function removeRequestedClient(context: Context, client: Stored<Client>, request: Fields): void {
   settleBeforeRemoval(context, client, request);
   removeClient(context, client);
   moveUp(context);
 }
 
-/** Requires the right to change a client's status. */
+/** Charges the client for past bookings, and refuses the request if something prevents the removal. */
 function settleBeforeRemoval(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
