@@ -2,7 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { counted, enumerated } from '../../src/app/core/records/texts.ts';
-import { expectedPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -147,16 +147,16 @@ function debtText(context: Context, client: Stored<Client>, owing: number, settl
 
 /** The cost of the family's upcoming bookings that this client's credits would have paid for. */
 function costWithoutCredits(context: Context, client: Stored<Client>): number {
+  const payers = expectedFamilyPayers(context, client.id);
+  const isCovered = ({ id, client_id }: Booking) =>
+    client_id !== client.id && payers.get(id)?.client_id === client.id;
   const now = timeOf(context.now);
-  const upcoming = events(context)
-    .where(({ date, cancelled }) => date > now && !cancelled)
-    .toSorted((a, b) => a.date.localeCompare(b.date))
-    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
-    .filter(({ booking }) => booking.client_id !== client.id && !booking.is_reconciled)
-    .filter(({ booking }) => accountOf(context, booking.client_id) === client.id);
-  const payers = expectedPayers(context, upcoming);
-  const covered = upcoming.filter(({ booking }) => payers.get(booking.id)?.client_id === client.id);
-  return addMoney(...covered.map(({ event, booking }) => chargeFor(context, event, booking)));
+  const costs = events(context)
+    .where(({ date }) => date > now)
+    .flatMap((event) =>
+      event.bookings.filter(isCovered).map((booking) => chargeFor(context, event, booking)),
+    );
+  return addMoney(...costs);
 }
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));

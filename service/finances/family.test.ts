@@ -313,7 +313,8 @@ it('removing a master account shows the cost of bookings that used its credits',
   const booked = { event_id, mode: 'deduct_package', client_package_id };
   assert.equal((await moss.asTom.set('client_do_class_booking', booked)).error, undefined);
 
-  // The trainer adds the children to classes without choosing credits. Two credits are left.
+  // The trainer adds the family to classes without choosing credits. Two are left, and the first pays for Ida's own class.
+  await save(owner, newClass({ date: '2026-03-13', time: '09:00', clients: [moss.ida] }));
   const children = { clients: [moss.tom, moss.una] };
   await save(owner, newClass({ date: '2026-03-13', time: '17:00', ...children }));
   await save(owner, newClass({ date: '2026-03-14', time: '17:00', ...children }));
@@ -321,7 +322,7 @@ it('removing a master account shows the cost of bookings that used its credits',
   const reply = await remove(owner, 'client', moss.ida);
   assert.match(
     String(reply.error),
-    /^The family's bookings that use Ida Moss's credits will then cost \$60\.00\.<br\/>/,
+    /^The family's bookings that use Ida Moss's credits will then cost \$40\.00\.<br\/>/,
   );
   const { owing, losses } = reply.result.client;
   assert.deepEqual((await remove(owner, 'client', moss.ida, owing, losses)).result, { success: true });
