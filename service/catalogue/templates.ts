@@ -135,7 +135,10 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
   memberships: template.restrict_booking_membership_ids,
 });
 
-/** The signed-in client's price for a session. Their agreed price doesn't apply if the price is hidden. */
+/**
+ * The signed-in client's price for a session. Their agreed price doesn't apply if the app hides the price, which
+ * `isShowCost` in `bookings/session/session-offers.ts` decides by the same rule.
+ */
 export function templateCost(context: Context, template: SessionTemplate): number {
   const { cost, restrict_booking_opts: only, use_package_membership } = template;
   const isHidden =
