@@ -42,9 +42,7 @@ import type { DebitsuccessSettingModel } from './provider-settings';
           (modelChange)="form.clientpay_debitsuccess_late_fee.set(+($event ?? 0))"
         />
       </app-field>
-      @if (form.enable_client_charge()) {
-        <button type="button" class="text-button" (click)="save()">Save</button>
-      }
+      <button type="button" class="text-button" (click)="save()">Save</button>
     </app-gateway-card>
   `,
   styleUrl: './gateway-options.css',
@@ -62,12 +60,20 @@ export class PaymentGatewayDebitsuccessSetting {
   protected readonly form = fields(this.record);
 
   protected save(): void {
-    if (this.#amounts.areValid(this.#element)) this.gatewayChange.emit(this.record());
+    if (this.#amounts.areValid(this.#element)) this.#emit();
   }
 
-  /** Switching the fee off is saved right away. The form keeps the amount, in case the user switches it on again. */
+  /** Switching the fee off is saved right away. */
   protected changeCharge(isOn: boolean): void {
     this.form.enable_client_charge.set(isOn);
-    if (!isOn) this.gatewayChange.emit({ ...this.record(), clientpay_debitsuccess_client_charge: 0 });
+    if (!isOn) this.#emit();
+  }
+
+  /** While the fee is off, only the form keeps its amount, in case the user switches it on again. */
+  #emit(): void {
+    const record = this.record();
+    this.gatewayChange.emit(
+      record.enable_client_charge ? record : { ...record, clientpay_debitsuccess_client_charge: 0 },
+    );
   }
 }
