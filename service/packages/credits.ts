@@ -116,8 +116,7 @@ function membershipCredits(
   const days = usesOf(holding, isClass).map(creditDay);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
   const givenIn = (span: Span, carried: number): number => {
-    if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(holding, day)))
-      return 0;
+    if (isPausedThrough(holding, span, today)) return 0;
     if (span.from < paidUntil) return Math.round(countIn(span) * (1 - sharedDays(span, unpaid)));
     // Days added by a pause give a proportional share, limited to the paid credits that weren't used.
     const share = sharedDays(span, [{ from: paidUntil, to: endOf(holding) ?? paidUntil }]);
@@ -127,6 +126,10 @@ function membershipCredits(
   };
   return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
 }
+
+/** Whether a later period is paused from its first to its last day. */
+const isPausedThrough = (holding: ClientMembership, { from, to }: Span, today: string): boolean =>
+  from > today && [from, addDays(to, -1)].every((day) => isPausedOn(holding, day));
 
 /** The payment periods without credits, because they were paused or skipped. */
 const unpaidIn = (holding: ClientMembership): readonly Span[] =>
@@ -198,7 +201,8 @@ export function membershipSchedule(holding: ClientMembership, isClass: boolean, 
     renew_periods: membershipCredits(holding, isClass, today, end).map(({ from, to, available, left }) => ({
       renew_period_from: from,
       renew_period_to: dayOf(subDays(dateOf(to), 1)),
-      is_unlimited: creditsGiven(holding, isClass, from) === -1 ? 1 : 0,
+      is_unlimited:
+        creditsGiven(holding, isClass, from) === -1 && !isPausedThrough(holding, { from, to }, today) ? 1 : 0,
       left_credits: left,
       available_credits: available,
       used_events_f: uses.filter(isIn({ from, to })).map(useText).join('<br/>'),
