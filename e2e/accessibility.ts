@@ -96,7 +96,7 @@ export async function findBarriers(page: Page): Promise<string[]> {
   let untappable: string[] = [];
   const isTappable = async () => (untappable = await findUntappable(page)).length === 0;
   await expect
-    .poll(isTappable, { timeout: 5000 })
+    .poll(isTappable)
     .toBe(true)
     .catch(() => undefined);
   return [...errors, ...untappable];
