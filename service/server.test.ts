@@ -73,10 +73,10 @@ describe('the data protocol', () => {
     const names = async () =>
       (await owner.get('services_products')).map(({ name }: { name: string }) => name);
     const before = await names();
-    const [first] = await owner.get('services_products');
+    const [first, second] = await owner.get('services_products');
     const data = [
       { id: first.id, order: 99 },
-      { id: '99999', order: 1 },
+      { id: second.id, order: 'last' },
     ];
     assert.ok((await owner.set('service_sort_order', { name: 'products', category_id: '', data })).error);
     assert.deepEqual(await names(), before);

@@ -157,7 +157,8 @@ it('trainers with the services right can sort the catalogue', async () => {
   const ids = async () => (await owner.get('services_products')).map(({ id }: Row) => id);
   const before = await ids();
   const wanted = before.toReversed();
-  const data = wanted.map((id: string, at: number) => ({ id, order: at + 1 }));
+  // A colleague has just removed the first one.
+  const data = ['99999', ...wanted].map((id: string, at: number) => ({ id, order: at + 1 }));
   const sort = () => staff.set('service_sort_order', { name: 'products', category_id: '', data });
 
   await allow('CLIENTS', 'CLIENTS_PACKAGES_MEMBERSHIPS');

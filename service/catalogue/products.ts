@@ -67,7 +67,8 @@ function sortServices(request: Fields, context: Context): void {
   const services = context.collection<{ order: number }>(kind);
   for (const entry of Array.isArray(request['data']) ? request['data'] : []) {
     const { id, order } = fieldsOf(entry);
-    services.change(id, { order: countOf(order) });
+    // A colleague may have removed it since.
+    if (services.find(id)) services.change(id, { order: countOf(order) });
   }
 }
 
