@@ -305,6 +305,14 @@ describe('new accounts', () => {
     assert.match(await signUpAgain(), /ask your trainer/);
   });
 
+  it('only locations that take new clients are offered to them', async () => {
+    const [pilates, north] = await visitor.get('signup_client_details', { client_area_sub: 'tideway' });
+    const owner = await visitor.signIn('chain@example.com', { extra_pt_id: north.id });
+    assert.equal((await owner.set('my_website_settings', { disallow_clients_signup: 1 })).success, true);
+    const { related_accs } = await visitor.get('signup_client_data', { pt_id: pilates.id });
+    assert.deepEqual(related_accs, [{ pt_id: pilates.id, pt_name: pilates.business_name }]);
+  });
+
   it('a reset link works once, and ends sessions of the old password', async () => {
     const before = await visitor.signIn('client@example.com');
     assert.equal((await visitor.set('reset_password', { email: ' Client@example.com ' })).success, true);

@@ -53,10 +53,9 @@ export const clientSignup: Area = {
             exist_communication_preferences: communication_preferences,
             exist_signature: signature_label ? 1 : 0,
           },
-          related_accs: context.business.locations.map((id) => ({
-            pt_id: id,
-            pt_name: service.accounts.businesses.get(id).business_name,
-          })),
+          related_accs: context.business.locations
+            .filter((id) => takesNewClients(onBehalfOf(service, id)))
+            .map((id) => ({ pt_id: id, pt_name: service.accounts.businesses.get(id).business_name })),
           terms_conditions_message,
           terms_conditions_options,
         };
