@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { searchTest } from '../../src/app/core/records/texts.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import { Context } from '../core/context.ts';
@@ -16,20 +17,19 @@ import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
 import { areaIn } from '../settings/web-address.ts';
 import { addClient } from './new-client.ts';
 
-const plain = (name: unknown) => text(name).replaceAll('’', "'").toLowerCase();
-
 export const clientSignup: Area = {
   codes: {
     signup_client_details: {
       who: 'anybody',
       get: (request, { service }) => {
         const area = areaIn(request['client_area_sub']);
-        const name = plain(request['trainer_business_name']);
+        const name = text(request['trainer_business_name']);
+        const isCalled = searchTest(name);
         return service.accounts.businesses
           .where(
             ({ id, webaddr, business_name }) =>
               takesNewClients(onBehalfOf(service, id)) &&
-              (area ? webaddr.includes(area) : name !== '' && plain(business_name).includes(name)),
+              (area ? webaddr.includes(area) : name !== '' && isCalled(business_name)),
           )
           .map(({ id, business_name, photo }) => ({ id, business_name, business_logo: photo }));
       },
