@@ -2,7 +2,7 @@ import { ProductConstants, ServiceConstants } from '../../src/app/core/constants
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dayText } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -97,6 +97,6 @@ export function heldProduct(context: Context, holding: Stored<ClientProduct>): o
     name,
     description,
     product_price,
-    assigned: dateOf(assigned).toLocaleDateString('en', { day: '2-digit', month: 'short', year: 'numeric' }),
+    assigned: dayText(assigned),
   };
 }
