@@ -67,7 +67,7 @@ function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
         ['Address', payer && settings.include_client_addr ? addressOf(payer) : ''],
         ['For', member ? fullName(member) : ''],
         [
-          `Includes ${seller.tax_name} of`,
+          `Includes ${seller.tax_name || 'tax'} of`,
           seller.include_tax && isReceived(payment)
             ? context.price(taxIncluded(addMoney(amount, -refunded_amount), seller.tax_rate))
             : '',

@@ -34,6 +34,8 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
   const { paid, pending } = paidOf(context, invoice);
   const issued = issuedAt(context, invoice);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
+  // A business can leave the name empty.
+  const taxName = isTaxed ? invoice.tax_name || 'tax' : '';
   return {
     number: `${invoice.prefix}${invoice.number}`,
     ...(issued === undefined ? issuerOf(context) : sellerFor(context, issued)),
@@ -45,10 +47,9 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     reference: invoice.reference,
     message: invoice.message,
     lines: invoice.lines.map(({ description }, index) => ({ description, amount: sums.shown[index] ?? 0 })),
-    title: isTaxed ? 'Tax Invoice' : 'Invoice',
-    taxText: !isTaxed
-      ? ''
-      : `${invoice.tax_deduct_type === 'exclusive' ? 'Excludes' : 'Includes'} ${invoice.tax_name} of`,
+    title: taxName ? 'Tax Invoice' : 'Invoice',
+    taxName,
+    taxText: taxName && `${invoice.tax_deduct_type === 'exclusive' ? 'Excludes' : 'Includes'} ${taxName} of`,
     tax: sums.tax,
     total: sums.total,
     paid,

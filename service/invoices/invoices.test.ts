@@ -224,22 +224,23 @@ describe('invoices', () => {
     assert.equal((await find(invoice_id))?.email_status, 'Emailed');
   });
 
-  it('keep their tax rate until the user switches to the current one', async () => {
+  it('keep their tax until the user switches to the current one', async () => {
     const invoice_id = await bill(line(115));
     await owner.set('send_invoices', { ids: [invoice_id] });
-    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 15 } });
+    await owner.set('invoices_settings', { invoices_settings: { tax_name: '', tax_rate: 15 } });
     const change = async (tax_rate: number) => {
       const changed = draft([line(115)], { invoice_id, tax_rate });
       const preview = await owner.get('invoice_preview', changed);
       await owner.set('invoice', changed);
       const row = await find(invoice_id);
-      return [preview.tax, row?.tax_rate, row?.email_status];
+      return [preview.tax_text, preview.tax_name, preview.tax, row?.tax_rate, row?.email_status];
     };
-    assert.deepEqual(await change(10), ['10.45', 10, 'Emailed']);
+    const kept = ['Includes GST of', 'GST', '10.45', 10, 'Emailed'];
+    assert.deepEqual(await change(10), kept);
     // Any other rate is ignored.
-    assert.deepEqual(await change(12), ['10.45', 10, 'Emailed']);
-    assert.deepEqual(await change(15), ['15.00', 15, 'Changed since emailed']);
-    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
+    assert.deepEqual(await change(12), kept);
+    assert.deepEqual(await change(15), ['Includes tax of', 'tax', '15.00', 15, 'Changed since emailed']);
+    await owner.set('invoices_settings', { invoices_settings: { tax_name: 'GST', tax_rate: 10 } });
   });
 
   it('have the current tax rate once tax is added to them', async () => {

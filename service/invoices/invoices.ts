@@ -284,7 +284,7 @@ function preview(request: Fields, context: Context): object {
       charge: markup`${amount(line.amount)}`,
     })),
     message_notes: asMarkup(document.message),
-    tax_name: document.taxText ? settings.tax_name : '',
+    tax_name: document.taxName,
     tax_text: document.taxText,
     tax: amount(document.tax),
     total: amount(document.total),
