@@ -116,6 +116,11 @@ function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'cl
   }
 }
 
+function currentPrefix(context: Context): string {
+  const { add_prefix_invoice_number, prefix_invoice_number } = invoiceSettings(context);
+  return add_prefix_invoice_number ? prefix_invoice_number : '';
+}
+
 function save(request: Fields, context: Context): object | undefined {
   const before = request['invoice_id'] ? currentInvoice(context, request['invoice_id']) : undefined;
   const draft = { ...readDraft(request, context, before), saved: Number(context.service.store.nextId()) };
@@ -142,12 +147,10 @@ function save(request: Fields, context: Context): object | undefined {
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
   }
-  const { add_prefix_invoice_number, prefix_invoice_number } = invoiceSettings(context);
-  const number = nextNumber(context);
   const invoice = invoices(context).add({
     ...draft,
-    number,
-    prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
+    number: nextNumber(context),
+    prefix: currentPrefix(context),
     payment_ids: [],
     is_sent_mail: 0,
     send_at,
@@ -251,16 +254,14 @@ export const invoiceCodes: Area = {
   },
 };
 
-/** Previews an unsaved invoice. */
+/** Previews an unsaved invoice. Its writes are undone. */
 function preview(request: Fields, context: Context): object {
   const before = request['invoice_id'] ? invoiceByNumber(context, request['invoice_id']) : undefined;
-  const { add_prefix_invoice_number, prefix_invoice_number, ...settings } = invoiceSettings(context);
   const draft = readDraft(request, context, before);
   matchPayments(context, draft);
   const document = documentOf(context, {
     ...draft,
-    number:
-      before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
+    number: before?.number ?? nextNumber(context),
     prefix: '',
     payment_ids: before ? keptPayments(context, before, draft.lines) : [],
     ...(before && pick(before, 'id', 'payment_rests')),
@@ -274,7 +275,7 @@ function preview(request: Fields, context: Context): object {
   return {
     ...pick(document, 'logo', 'from', 'address', 'phone', 'email', 'registration', 'reference', 'date'),
     invoice: document.number,
-    prefix_invoice: before?.prefix ?? (add_prefix_invoice_number ? prefix_invoice_number : ''),
+    prefix_invoice: before?.prefix ?? currentPrefix(context),
     bill_to: document.billTo,
     client_invoice_address: { billing_address: markup`${document.clientAddress}` },
     due_date: document.dueDate,
