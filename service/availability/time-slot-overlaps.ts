@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { titleOf, idsIn } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
@@ -82,11 +82,12 @@ function crossedBy(
   return others.filter((other) => hasNoEffect || other.is_blocked === byDay.get(other.date)?.is_blocked);
 }
 
-/** The trainers' events and approved requests during these time slots. */
+/** The trainers' events and approved requests during these time slots, except those that are over. */
 function bookingsIn(context: Context, slots: readonly TimeSlot[]): readonly BusyTime[] {
   const periods = slots.map((slot) => ({ ...slotPeriod(slot), trainer_id: slot.trainer_id }));
   const found = busyTimesIn(context, periods).flatMap(({ busy }) => busy);
-  return [...new Set(found)].filter(({ unavailable }) => !unavailable);
+  const now = timeOf(context.now);
+  return [...new Set(found)].filter(({ to, unavailable }) => to > now && !unavailable);
 }
 
 /**

@@ -108,8 +108,10 @@ it('asks before saving time slots that overlap', async () => {
 
 it('asks before bookings are left outside the available time', async () => {
   const hours = { type: 'avail', 'selected-date-value': '2026-08-03' };
-  await edit({ ...hours, time_from: '2:00 pm', time_to: '6:00 pm' });
-  await save(owner, { ...newClass({ date: '2026-08-03', time: '17:00', trainer_id: trainer }), is_class: 0 });
+  for (const date of ['2026-08-03', '2026-03-08']) {
+    await edit({ ...hours, 'selected-date-value': date, time_from: '2:00 pm', time_to: '6:00 pm' });
+    await save(owner, { ...newClass({ date, time: '17:00', trainer_id: trainer }), is_class: 0 });
+  }
   await save(owner, newClass({ date: '2026-08-03', time: '17:30', trainer_id: trainer }));
   const [slot] = (await month('2026-08-01')).avail;
   const change = async (time_from: string, time_to: string, more = {}) =>
@@ -119,9 +121,15 @@ it('asks before bookings are left outside the available time', async () => {
   assert.equal((await change('3:00 pm', '5:30 pm')).cross_events, expected);
   const all = `${expected}<br/>Mon 3 Aug 2026, 5:30 PM, Circuit, 0 booked`;
   assert.equal((await change('3:00 pm', '6:00 pm', { type: 'blocked' })).cross_events, all);
-  // The question before removing it names them too.
-  const { result } = await owner.set('calendar_timeslot', { mode: 'get_details', block_id: slot?.id });
-  assert.deepEqual([result.cross_events, result.all_cross_events], [expected, expected]);
+  // The question before removing it names them too, but none that are over.
+  const past = (await month('2026-03-01')).avail.find(({ date }) => date === '2026-03-08');
+  for (const [id, kept] of [
+    [slot?.id, expected],
+    [past?.id, ''],
+  ]) {
+    const { result } = await owner.set('calendar_timeslot', { mode: 'get_details', block_id: id });
+    assert.deepEqual([result.cross_events, result.all_cross_events], [kept, kept]);
+  }
 });
 
 it('describes a time slot for a whole day', async () => {
