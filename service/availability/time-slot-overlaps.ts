@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dateOf, timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { titleOf, idsIn } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
@@ -11,8 +11,6 @@ import type { BusyTime } from './busy-times.ts';
 import { clock, timeSlots } from './time-slot-record.ts';
 import type { TimeSlot } from './time-slot-record.ts';
 import { availableSlots, hoursTest } from './working-hours.ts';
-
-const SHOWN = 5;
 
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: TimeSlot): string {
   const time = wholeday
@@ -41,7 +39,7 @@ export function overlapOf(
     nameOf(other) + (other.is_blocked && !blocked.length ? ' (stays unavailable)' : '');
   return {
     error: `This overlaps with ${crossed.length ? 'other time slots' : 'bookings'}.`,
-    cross_bloks: firstOf(crossed.map(nameIn), SHOWN).join('<br/>'),
+    cross_bloks: firstOf(crossed.map(nameIn)).join('<br/>'),
     cross_events: bookingNames(context, booked),
   };
 }
@@ -116,7 +114,7 @@ export function sessionsWithoutHours(
 export function bookingNames(context: Context, booked: readonly BusyTime[], most = Infinity): string {
   const lines = booked
     .toSorted((one, other) => (one.from < other.from ? -1 : 1))
-    .map((time) => [format(dateOf(time.from), 'EEE d MMM yyyy, h:mm aa'), ...detailsOf(context, time)])
+    .map((time) => [whenOf({ date: time.from }), ...detailsOf(context, time)])
     .map((parts) => markup`${parts.join(', ')}`);
   return firstOf([...new Set(lines)], most).join('<br/>');
 }
