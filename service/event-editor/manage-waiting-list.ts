@@ -5,6 +5,7 @@ import { join, leave } from '../bookings/waiting-list.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -44,6 +45,9 @@ function sort(request: Fields, context: Context): void {
   events(context).change(event.id, { waiting_list });
 }
 
+/** Clients aren't notified if the list of a past class is only being corrected. */
+const isAhead = (context: Context, { date }: Event) => date > timeOf(context.now);
+
 /** Moves a client from a waiting list into the class, which gets another spot if it is full. */
 function addToClass(request: Fields, context: Context): object | undefined {
   const event = requestedClass(request, context);
@@ -63,7 +67,8 @@ function addToClass(request: Fields, context: Context): object | undefined {
   const way = bookingPaymentFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
-  notifyWaitingClient(context, filled, client, spotText(context, filled, client, way?.credit));
+  if (isAhead(context, event))
+    notifyWaitingClient(context, filled, client, spotText(context, filled, client, way?.credit));
   return undefined;
 }
 
@@ -76,7 +81,8 @@ function waitingClientId(context: Context, id: unknown): string {
 function removeWaiting(request: Fields, context: Context): void {
   const event = requestedClass(request, context);
   const id = waitingClientId(context, request['list_id']);
-  if (event.waiting_list.includes(id)) notifyWaitingClient(context, event, id, { says: NO_LONGER_WAITING });
+  if (event.waiting_list.includes(id) && isAhead(context, event))
+    notifyWaitingClient(context, event, id, { says: NO_LONGER_WAITING });
   leave(context, event, id);
 }
 

@@ -122,6 +122,18 @@ it('notifies waiting clients of a spot and its price, or of a cancellation', asy
   );
   assert.deepEqual(subjects(byHand), [`${three.email}: Your class has been booked`]);
 
+  const { id: class_id } = await save(owner, newClass({ ...full, date: '2026-03-02' }));
+  const corrected = await sentBy(async () => {
+    for (const [mode, client] of [
+      ['remove', two],
+      ['add_to_class', three],
+    ] as const) {
+      await wait(class_id, client);
+      await set('manage_waiting_list', { class_id, mode, list_id: client.id });
+    }
+  });
+  assert.deepEqual(corrected, [], 'the class is over');
+
   const gone = await save(owner, newClass({ ...full, date: '2026-07-08' }));
   await wait(gone.id, two);
   const { new_client } = await set('client', { first: 'Ada', last: 'Mute', status: 'active' });
