@@ -47,7 +47,7 @@ import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
 import { NO_PAUSE, isPausedOn, secondsAt, spansOf } from './periods.ts';
-import { clientMemberships, HELD, isRunning } from './records.ts';
+import { clientMemberships, HELD, isRunning, visibleHolding } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -83,7 +83,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
       who: 'both',
       needs,
       get: (request, context) => {
-        const holding = requestedMembership(request, context);
+        const holding = visibleHolding(context, clientMemberships, request['membership_client_id']);
         return rowsById(shownPeriods(context, holding).map(periodWriter(context, holding)));
       },
     },
@@ -92,7 +92,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
       needs,
       get: (request, context) =>
         membershipSchedule(
-          requestedMembership(request, context),
+          visibleHolding(context, clientMemberships, request['membership_client_id']),
           request['event_type'] === 'classes',
           dayOf(context.now),
         ),

@@ -22,7 +22,7 @@ import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, updatePackages, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
-import { clientPackages, HELD, isInParts, isRunning } from './records.ts';
+import { clientPackages, HELD, isInParts, isRunning, visibleHolding } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { renewsIfRestored } from './renewal.ts';
 
@@ -39,7 +39,10 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAbout
       who: 'both',
       needs: [CLIENTS, SELL_PERMISSION],
       get: (request, context) =>
-        usesText(recordFor(context, clientPackages, request['package_client_id']), request['event_type']),
+        usesText(
+          visibleHolding(context, clientPackages, request['package_client_id']),
+          request['event_type'],
+        ),
     },
     assign_package: {
       needs: SELL_PERMISSION,

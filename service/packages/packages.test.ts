@@ -783,7 +783,7 @@ describe('memberships', () => {
     }
   });
 
-  it('can only be changed by the business, and seen by their own client', async () => {
+  it('can only be changed by the business, and seen by their own client and family', async () => {
     await assign();
     const client = await service.visitor.signIn('client@example.com');
     const { client_id: self } = await client.get('user_logined');
@@ -791,7 +791,11 @@ describe('memberships', () => {
     const ask = async (id?: string) =>
       (await client.ask('get', 'membership_payment_periods', { membership_client_id: id })).error ===
       undefined;
-    assert.deepEqual([await ask(own?.id), await ask((await first()).id)], [true, false]);
+    const other = (await first()).id;
+    assert.deepEqual([await ask(own?.id), await ask(other)], [true, false]);
+    ownerContext().clients.change(self, { parent_family_account_id: client_id });
+    assert.equal(await ask(other), true);
+    ownerContext().clients.change(self, { parent_family_account_id: null });
     const cancel = { membership_client_id: own?.id, mode: 'cancel' };
     assert.ok((await client.set('membership_management', cancel)).error);
   });

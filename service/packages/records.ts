@@ -1,6 +1,8 @@
 import type { CarryOver, MembershipTerms } from '../catalogue/package-records.ts';
 import type { Sale } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
+import type { Records } from '../core/kind.ts';
+import { recordFor } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { onAccountOf } from '../finances/account-of.ts';
@@ -169,6 +171,17 @@ export const HELD = {
     (holding: Pick<Held, 'type'>) =>
       isRunning(holding) === (mode !== 'history'),
 };
+
+/** A package or membership that the user can see: in a family, also those that its members share. */
+export function visibleHolding<T extends Held>(
+  context: Context,
+  holdings: Records<T>,
+  id: unknown,
+): Stored<T> {
+  const holding = holdings(context).get(id);
+  const isShared = context.isClient && onAccountOf(context, context.self)(holding);
+  return isShared ? holding : recordFor(context, holdings, id);
+}
 
 /** "unlimited" or "3 left" */
 export const leftText = (left: number) => (left === -1 ? 'unlimited' : `${left} left`);
