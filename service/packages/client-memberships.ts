@@ -221,10 +221,9 @@ function termsIn(request: Fields, context: Context, holding: ClientMembership): 
   const unlimited_membership = flag(request['unlimited_membership']);
   const term_count = unlimited_membership ? 0 : parseTerm(request['term_count']);
   const begun = holding.periods.filter(({ has_begun }) => has_begun).length;
-  if (!unlimited_membership && term_count < begun) {
-    const periods = begun === 1 ? 'period that has' : `${begun} periods that have`;
-    throw refuse(`The term can't be shorter than the ${periods} already begun.`);
-  }
+  // A term has at least one period, so this is about two or more.
+  if (!unlimited_membership && term_count < begun)
+    throw refuse(`The term can't be shorter than the ${begun} periods that have already begun.`);
   return {
     ...(owing !== holding.owing && withPrice(holding, owing)),
     unlimited_membership,
