@@ -56,7 +56,7 @@ function unreconcileClient(request: Fields, context: Context): void {
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
-  const titleOf = ({ client_id }: Booking) => {
+  const clientName = ({ client_id }: Booking) => {
     const client = context.clients.find(client_id);
     return client ? nameOf(client) : '';
   };
@@ -72,7 +72,7 @@ function finishData(request: Fields, context: Context): object {
     const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
     const closed = reconcileSpot(context, event, booking, decision);
     const note = renewalNote(context, renewal, !hidesPrices(context));
-    return markup`${titleOf(booking)} (${reconcileTitle(context, event, closed)}${note})`;
+    return markup`${clientName(booking)} (${reconcileTitle(context, event, closed)}${note})`;
   };
   return {
     finish_data: {
@@ -85,7 +85,7 @@ function finishData(request: Fields, context: Context): object {
       // The trainer chooses how these clients pay.
       choices: unclear.map(({ booking, offers }) => ({
         id: booking.id,
-        name: titleOf(booking),
+        name: clientName(booking),
         credits: offers.map(({ name, left, renewal, ...payer }) => ({
           ...payer,
           title: `${name} (${leftText(left)})`,
