@@ -8,7 +8,7 @@ import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Renewal } from '../packages/renewal.ts';
 
-/** Default values of events and bookings, from which their types derive. */
+// The types of events and bookings derive from their default values.
 
 /** What a booking has cost: a credit, or money. */
 const UNSETTLED = {

@@ -76,7 +76,7 @@ const bookingItems: Source = (context, isBilled) =>
 
 const packageItems: Source = (context, isBilled) =>
   clientPackages(context)
-    .where((membership) => isBilled(membership) && !membership.deleted)
+    .where((holding) => isBilled(holding) && !holding.deleted)
     .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
       id,
       type: 'package',
