@@ -89,10 +89,15 @@ const isConfirmed = ({ confirmed_at }: Order, service: Service) =>
   confirmed_at !== null && confirmed_at <= service.now().getTime();
 
 /** Credits a confirmed payment once. Returns whether it is confirmed, or why the client didn't get the item. */
-function credit(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
+function creditOnce(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
+  if (!order.isCredited && !isConfirmed(order, service)) return false;
+  const { problem } = order.isCredited ? order : credit(service, order);
+  return problem ? { problem } : true;
+}
+
+/** Adds a payment to the client's account, and delivers the item. */
+function credit(service: Service, order: Stored<Order>): Stored<Order> {
   const { id, client, account_id, amount } = order;
-  if (order.isCredited) return order.problem ? { problem: order.problem } : true;
-  if (!isConfirmed(order, service)) return false;
   const context = Context.as(service, client);
   const isClient = Boolean(context.clients.find(client.person));
   const payment = payments(context).add(
@@ -108,8 +113,7 @@ function credit(service: Service, order: Stored<Order>): boolean | { readonly pr
   if (isClient) sendOwnReceipt(context, payment);
   else keepPayerDetails(context, client.person, order.payer);
   const problem = isClient ? sell(context, order) : '';
-  const credited = ordersOf(service).change(id, { isCredited: true, problem });
-  return credit(service, credited);
+  return ordersOf(service).change(id, { isCredited: true, problem });
 }
 
 /** Delivers the item. Returns why that failed, or "". */
@@ -131,14 +135,10 @@ function creditConfirmedOrders(context: Context): void {
   for (const order of ordersOf(service).where(
     (order) => order.client.business === business.id && !order.isCredited && isConfirmed(order, service),
   )) {
-    const result = credit(service, order);
+    const { problem } = credit(service, order);
     const client = context.clients.find(order.client.person);
-    if (typeof result === 'object' && client)
-      send(context, client, {
-        type: 'email',
-        subject: `Your payment for ${order.name}`,
-        text: result.problem,
-      });
+    if (problem && client)
+      send(context, client, { type: 'email', subject: `Your payment for ${order.name}`, text: problem });
   }
 }
 
@@ -185,7 +185,7 @@ export const paypal: Area = {
       };
     }),
     client_pay_pall_check_pay: forClient((request, context) =>
-      credit(context.service, requestedOrder(request, context)),
+      creditOnce(context.service, requestedOrder(request, context)),
     ),
     client_pay_pall_cancel_order: forClient((request, context) => {
       const order = requestedOrder(request, context);
@@ -238,7 +238,7 @@ function addPages(app: Hono, service: Service): void {
     service.store.transaction(() => {
       if (!isEnough || order.isPaid) return;
       const paid = ordersOf(service).change(order.id, { isPaid: true, confirmed_at });
-      credit(service, paid);
+      creditOnce(service, paid);
     });
     return c.redirect(DONE);
   });
