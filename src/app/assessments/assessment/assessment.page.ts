@@ -92,10 +92,7 @@ export default class AssessmentPage extends EditorPage {
   protected readonly tab = signal<(typeof TABS)[number]['key']>('info');
   readonly #opened = signal<Opened>({ client: new ClientModel() });
   protected readonly isNew = computed(() => !this.#opened().id);
-  protected readonly name = computed(() => {
-    const { first, last } = this.#opened().client;
-    return `for ${[first, last].filter(Boolean).join(' ')}`;
-  });
+  protected readonly name = computed(() => `for ${this.#opened().client.shownName}`);
 
   protected readonly loaded = new OneRecord('assessment', () => this.#read());
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());

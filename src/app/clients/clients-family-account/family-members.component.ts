@@ -71,11 +71,11 @@ export class FamilyMembersComponent {
     ]);
   }
 
-  async #remove({ id, first, last }: FamilyMember): Promise<void> {
+  async #remove({ id, shownName }: FamilyMember): Promise<void> {
     const isRemoved = await this.#clients.remove({
       ask: {
         header: 'Remove family account',
-        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Their plans and history will be permanently deleted, and their upcoming bookings will be cancelled. Anyone who knows the family's password can still sign in.`,
+        message: markup`Are you sure you want to remove the <b>${shownName}</b> account?<br/>Their plans and history will be permanently deleted, and their upcoming bookings will be cancelled. Anyone who knows the family's password can still sign in.`,
       },
       send: (owed) => this.#records.deleteFamilyAccount(id, owed),
       ok: 'Family Account successfully removed',

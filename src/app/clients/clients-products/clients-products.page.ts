@@ -77,7 +77,8 @@ export default class ClientsProductsPage extends ClientPage {
   }
 
   async #remove({ id }: ProductModel): Promise<void> {
-    const message = markup`This will remove the product from ${this.client().first} and will also remove the transaction charge associated with it (if applicable). Related payment will not be removed.<br/> Are you sure?`;
+    const { first, shownName } = this.client();
+    const message = markup`This will remove the product from ${first || shownName} and will also remove the transaction charge associated with it (if applicable). Related payment will not be removed.<br/> Are you sure?`;
     const removed = await this.#writes.runWrite({
       ask: { header: 'Remove product', message },
       send: () => this.#products.deleteClientProduct(id ?? ''),

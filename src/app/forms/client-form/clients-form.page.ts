@@ -29,7 +29,7 @@ import { ClientFormComponent } from './client-form.component';
       [hidden]="tab() !== FORM_TAB"
       [form]="form"
       [canClear]="true"
-      (clear)="form.reset(client().full_name ?? '')"
+      (clear)="form.reset(client().shownName)"
     >
       <app-empty-state
         picture="assets/img/client_invoices_empty.svg"

@@ -88,7 +88,7 @@ export class MessageDetails {
   readonly details = input<MessageRecord>({});
   readonly photo = input<string | null>();
 
-  protected readonly name = computed(() => nameOf(this.details()));
+  protected readonly name = computed(() => this.message().fullname || 'No name');
   protected readonly dateStr = computed(() => format('d MMM y', this.message().date));
   protected readonly requestDateStr = computed(() =>
     format('d MMM y, p', this.details().request_date, DATE_TIME_PATTERN),
@@ -161,9 +161,6 @@ export class MessageDetails {
     if (removed) await this.handle.dismiss({ isUpdate: true });
   }
 }
-
-const nameOf = ({ client_first, client_last }: MessageRecord): string =>
-  `${client_first ?? ''} ${client_last ?? ''}`.trim();
 
 const toSession = (details: MessageRecord): SessionRequestModel => ({
   request_id: details.request_id ?? '',
