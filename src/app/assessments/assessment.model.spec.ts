@@ -50,15 +50,16 @@ describe('AssessmentModel', () => {
     expect([folds.folds_skin_total, folds.folds_skin_average]).toEqual([22, 7.33]);
   });
 
-  it('copies only the values measured last time', () => {
+  it('copies only the values measured last time, and adds them to those entered before', () => {
     const before = new AssessmentModel({
       ...NEW,
       date: '2026-03-10',
       notes: 'Today',
       client_id: '5',
       bp: 120,
+      folds: NEW.folds.with(2, { field: 'folds_chest', value: 10 }),
     });
-    const after = withPrevious(before, {
+    const after = withPrevious(measure(before, { hip: 100 }), {
       id: '9',
       client_id: '6',
       date: '2025-05-01',
@@ -67,14 +68,16 @@ describe('AssessmentModel', () => {
       bp: 0,
       waist: '81.5',
       hip: 0,
+      total: 81.5,
       folds_tricep: 12,
+      folds_skin_total: 12,
       custom_fields: { '7': { value: 90 } },
     });
     expect([after.id, after.client_id, after.date, after.notes, after.weight, after.bp]).toEqual([
       ...[undefined, '5', '2026-03-10', 'Today', 70.5, 120],
     ]);
-    expect([valuesOf(after.girth), after.folds_skin_total, valuesOf(after.customs)]).toEqual([
-      ...[[81.5, null, null, 81.5], 12, [90]],
+    expect([valuesOf(after.girth), after.whr, after.folds_skin_total, valuesOf(after.customs)]).toEqual([
+      ...[[81.5, 100, null, 181.5], 0.815, 22, [90]],
     ]);
   });
 });

@@ -173,13 +173,19 @@ export function withPrevious(assessment: AssessmentModel, previous: PreviousAsse
     entries.map((entry) => ({ ...entry, value: take(previous[entry.field], entry.value) }));
   const girth = fields(assessment.girth);
   const folds = fields(assessment.folds);
-  const sums = foldSums(folds);
+  /** The last total is wrong if some values were only measured this time. */
+  const isTotalOf = (name: string, entries: readonly AssessmentField[]) =>
+    measured(previous[name] as Value) > 0 &&
+    entries.every(({ field, value }) => measured(previous[field] as Value) === measured(value));
+  const isSameGirth = isTotalOf(TOTAL_FIELD, girth);
+  const ratio = waistToHip(girth);
+  const { total, average } = foldSums(folds);
   return new AssessmentModel({
     ...assessment,
     ...Object.fromEntries(COPIED.map((name) => [name, take(previous[name], assessment[name])])),
-    ...(!measured(previous['folds_skin_total'] as Value) && { folds_skin_total: sums.total }),
-    ...(!measured(previous['folds_skin_average'] as Value) && { folds_skin_average: sums.average }),
-    girth: measured(previous[TOTAL_FIELD] as Value) ? girth : withTotal(girth),
+    ...(!isTotalOf('folds_skin_total', folds) && { folds_skin_total: total, folds_skin_average: average }),
+    ...(!isSameGirth && ratio > 0 && { whr: ratio }),
+    girth: isSameGirth ? girth : withTotal(girth),
     folds,
     customs: assessment.customs.map((entry) => ({
       ...entry,
