@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { pullDown } from '../app/pull-down.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { charge } from './okafor.ts';
@@ -299,6 +300,11 @@ test('a trainer limited to their own clients sees no others, and no finances', a
   const summary = page.locator('app-clients-summary');
   await expect(summary.getByRole('tab')).toHaveText(['Services', 'Bookings', 'Training']);
   await expect(summary.locator('article').first()).toBeVisible();
+  const nothing = { message: 'clientsummary', result: { clientsummary: {} } };
+  await page.route('**/data/get/clientsummary/', (route) => route.fulfill({ json: nothing }));
+  await pullDown(page);
+  await expect(summary.getByText('No services yet')).toBeVisible();
+  await expect(summary.getByRole('button', { name: 'Add service' })).toHaveCount(0);
 });
 
 test("each page says why a client reassigned to another trainer can't be opened", async ({

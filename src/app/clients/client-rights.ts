@@ -10,6 +10,10 @@ export const canSeeFinances = (): boolean =>
 export const canSeePaymentMethod = (): boolean =>
   !inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION);
 
+/** Packages, memberships and products. */
+export const maySell = (): boolean =>
+  inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION);
+
 export const seesOwnClientsOnly = (): boolean =>
   inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION);
 

@@ -4,8 +4,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
-import { BusinessService } from '@core/people/business.service';
-import { TrainerModel } from '@core/people/trainer.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ClientPage } from '@core/page/client-page';
@@ -16,6 +14,7 @@ import { ProductCardComponent } from '@app/catalogue/product-card/product-card.c
 import { ProductModel } from '@app/catalogue/product.model';
 import { ProductService } from '@app/catalogue/product.service';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import { maySell } from '../client-rights';
 
 addIcons({ ellipsisVertical, trashOutline });
 
@@ -29,7 +28,7 @@ addIcons({ ellipsisVertical, trashOutline });
       skeleton="card"
       picture="assets/img/products_empty.svg"
       text="No products found"
-      [action]="isAllowAdd ? 'Add product' : ''"
+      [action]="maySell ? 'Add product' : ''"
       (add)="add()"
     >
       @for (product of list.rows(); track product.id) {
@@ -53,9 +52,7 @@ export default class ClientsProductsPage extends ClientPage {
   readonly #products = inject(ProductService);
   readonly #writes = inject(WriteService);
 
-  protected readonly isAllowAdd = inject(BusinessService).trainerAllowed(
-    TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
-  );
+  protected readonly maySell = maySell();
   protected readonly list = new PagedList({
     slice: () => this.state.of(clientProducts),
     load: () => this.#products.getClientProducts(this.client().id),

@@ -12,7 +12,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
 import { ClientReportService } from '@app/finances/client-report.service';
 import { clientSummary } from '@app/finances/finances.state';
-import { canSeeFinances } from '../client-rights';
+import { canSeeFinances, maySell } from '../client-rights';
 import {
   SummaryBookings,
   SummaryMemberships,
@@ -56,6 +56,7 @@ export default class ClientsSummaryPage extends ClientPage {
   readonly #summary = computed(() => this.state.of(clientSummary));
   protected readonly content = viewChild.required(IonContent);
   readonly #canSeeFinances = canSeeFinances();
+  protected readonly maySell = maySell();
   protected readonly tabs = computed(() => {
     // The family's master account buys and pays for its members.
     const isMember = Boolean(this.client().parent_family_account_id);
