@@ -26,7 +26,6 @@ interface Account {
   readonly user: RememberedUserModel;
   readonly first?: string;
   readonly last?: string;
-  readonly business?: string | null;
 }
 
 /** Accounts remembered on this device, for signing in with one tap. */
@@ -67,7 +66,9 @@ export default class AuthenticationRemembersPage extends BasePage {
   async clearRemember(user: RememberedUserModel): Promise<void> {
     const done = await this.#writes.runWrite({ send: () => this.#users.clearRememberMe(user.session_id) });
     if (!done) return;
-    const remaining = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));
+    const remaining = this.accounts()
+      .map((account) => account.user)
+      .filter((other) => other !== user);
     this.#storage.setNativeStorage(UserModel.REMEMBER_USERS_REQUEST, remaining);
     this.#show(remaining);
   }
@@ -83,7 +84,7 @@ export default class AuthenticationRemembersPage extends BasePage {
     this.accounts.set(
       users.map((user) => {
         const [first, last] = (user.name ?? '').split(' ');
-        return { user, first, last, business: user.business_name };
+        return { user, first, last };
       }),
     );
   }
