@@ -82,9 +82,9 @@ export function validateClient(form: ClientForm) {
   const { first, last, email, isSetLogin } = form;
   const birthday = toDay(form.birthday);
   const valid = { first: '', last: '', email: '', birthday: '', password: '' };
-  const names = 'Please enter first & last name';
+  const text = 'Please enter first & last name';
   if (isEmpty(first) || isEmpty(last))
-    return { ...valid, first: isEmpty(first) && names, last: isEmpty(last) && names };
+    return { ...valid, first: isEmpty(first) && text, last: isEmpty(last) && text };
   // Family members sign in through the master account.
   const needsEmail = isSetLogin && !form.parent_family_account_id;
   if (isEmpty(email) ? needsEmail : !isEmail(email?.trim())) return { ...valid, email: 'Email is invalid' };

@@ -121,10 +121,10 @@ export class NewMessage {
   protected readonly Reply = Reply;
   protected readonly today = toDay(now());
 
-  readonly #of = () => this.message()?.message_id ?? '';
+  readonly #answeredMessageId = () => this.message()?.message_id ?? '';
   readonly #email = new EditedForm<EmailForm>('email', {
     opened: () => ({
-      clientIds: this.#answeredIds(),
+      clientIds: this.#recipientIds(),
       // Untracked, as the form would be reset if the profile loads later.
       subject: this.subject() || untracked(() => defaultSubject(this.#state.globalState.user())),
       body: '',
@@ -132,7 +132,7 @@ export class NewMessage {
       date: [this.sessionRequest()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
       time: '',
     }),
-    recordId: this.#of,
+    recordId: this.#answeredMessageId,
     comparedValues: (email) => ({ ...email, body: isEmpty(email.body) ? '' : email.body }),
     isMessage: true,
     save: () => this.#sendEmail(),
@@ -149,8 +149,8 @@ export class NewMessage {
   protected readonly errors = new FieldErrors(() => missingFields(this.#emailForm(), this.isRequest()));
 
   readonly #sms = new EditedForm<Sms>('text message', {
-    opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
-    recordId: this.#of,
+    opened: () => ({ clientIds: this.#recipientIds(), body: '' }),
+    recordId: this.#answeredMessageId,
     isMessage: true,
     save: () => this.#sendSms(),
   });
@@ -235,7 +235,7 @@ export class NewMessage {
     });
   }
 
-  #answeredIds(): readonly string[] {
+  #recipientIds(): readonly string[] {
     const id = this.selectedClient()?.id;
     return id ? [id] : [];
   }
