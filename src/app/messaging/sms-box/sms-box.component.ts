@@ -6,7 +6,7 @@ import { LimitToDirective } from '@core/pipes/limit-to.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
-import { smsCredits, smsLimit } from './sms-length';
+import { cutOff, smsCredits, smsLimit } from './sms-length';
 
 addIcons({ alertCircleOutline, helpCircleOutline });
 
@@ -97,13 +97,13 @@ export class SmsBoxComponent {
   protected readonly credits = computed(() => smsCredits(this.text().length, Boolean(this.isUnicode())));
 
   protected type(field: HTMLTextAreaElement): void {
-    const text = field.value.slice(0, this.limit());
+    const text = cutOff(field.value, this.limit());
     if (text !== field.value) field.value = text;
     this.text.set(text);
   }
 
   protected change(isUnicode: boolean): void {
     this.isUnicode.set(isUnicode);
-    this.text.update((text) => text.slice(0, this.limit()));
+    this.text.update((text) => cutOff(text, this.limit()));
   }
 }

@@ -10,6 +10,10 @@ const PART_HEADER = 7;
 export const smsLimit = (isUnicode: boolean): number =>
   isUnicode ? SMS_CREDITS_MAX_LENGTH_LIMIT_UNICODE : SMS_CREDITS_MAX_LENGTH_LIMIT;
 
+/** Cuts off the end of a text. An emoji of which only half would fit is left out. */
+export const cutOff = (text: string, limit: number): string =>
+  text.slice(0, limit).replace(/\p{Surrogate}$/u, '');
+
 /** The number of characters that fit into `parts` parts. */
 function partsLimit(parts: number, isUnicode: boolean): number {
   const base = isUnicode ? SMS_CREDITS_PARTS_LENGTH_LIMIT_UNICODE : SMS_CREDITS_PART_LENGTH_LIMIT;
