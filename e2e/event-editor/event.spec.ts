@@ -405,6 +405,13 @@ test("a session can't be booked at a location that was just deleted", async ({ p
   await expect(place.getByRole('option', { name: 'Roof' })).toHaveCount(0);
 });
 
+test('an event shows that its template was removed', async ({ page, signIn, owner }) => {
+  const event = await save(owner, newClass({ date: day(4), time: '05:00', class_type_id: 'removed' }));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  await expect(page.locator('app-event').getByLabel('Service')).toHaveValue('removed');
+});
+
 test('opening a deleted event shows a message and returns to the calendar', async ({
   page,
   signIn,

@@ -91,7 +91,7 @@ export class EventDetailsComponent {
 
   protected readonly templates = computed(() => {
     const { classTemplates, sessionTemplates } = this.lists();
-    return this.#isClass() ? classTemplates.rows() : sessionTemplates.rows();
+    return this.#isClass() ? classTemplates : sessionTemplates;
   });
   protected readonly categories = computed(() =>
     this.lists()
@@ -106,7 +106,7 @@ export class EventDetailsComponent {
       locations: locations.rows(),
     });
   });
-  protected readonly has = (rows: readonly { readonly id: string }[], id: string | null) =>
+  protected readonly has = (rows: readonly { readonly id?: string }[], id: string | null) =>
     rows.some((row) => row.id === id);
   protected readonly price = computed(() => (this.#isClass() ? this.field().class_rate : this.field().cost));
   protected readonly categoryColor = computed(
@@ -248,7 +248,8 @@ export class EventDetailsComponent {
   }
 
   protected useTemplate(id: string): void {
-    const template = this.templates().find((row) => row.id === id);
+    const templates = this.templates().rows();
+    const template = templates.find((row) => row.id === id);
     const { categories, clients, locations } = this.lists();
     const options = {
       categories: categories.rows(),
