@@ -52,7 +52,7 @@ export type Payers = Readonly<Record<string, object>>;
         <span [innerHTML]="notice() | safe"></span>
       </p>
       @if (finishData().choices?.length) {
-        <h2>These clients have both a package and a membership. How should they pay?</h2>
+        <h2>How should clients with both a package and a membership pay?</h2>
         <section class="form-group">
           @for (spot of finishData().choices; track spot.id) {
             <app-field [isShort]="true" [isSelect]="true">
