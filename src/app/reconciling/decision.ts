@@ -10,13 +10,10 @@ export const CASH = 'cash';
 
 const isDeducted = ({ use_package, use_membership }: ReconcileClient) => use_package || use_membership;
 
-/**
- * Charges for the spot: deducts the chosen package or membership, else the one it was booked with, else charges money.
- */
+/** Deducts the chosen package or membership, even if the charge was waived since, or else charges money. */
 function charge(client: ReconcileClient): ReconcileClient {
-  const { booked_package: use_package, booked_membership: use_membership } = client;
-  const charged = isDeducted(client) ? client : { ...client, use_package, use_membership };
-  return { ...charged, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
+  const charged = isDeducted(client) ? client : { ...client, ...client.waived };
+  return { ...charged, waived: null, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
 }
 
 /**
@@ -53,8 +50,9 @@ export const setAttendance = (client: ReconcileClient, attendance: string): Reco
 /** For clients who didn't attend: charges them anyway, or waives the charge. Then they don't pay either. */
 export const setCharged = (client: ReconcileClient, isOn: boolean): ReconcileClient => {
   if (isOn) return charge(client);
+  const { use_package, use_membership } = client;
   const free = { charged: 0, use_package: false, use_membership: false, newPayment: false };
-  return { ...client, ...free, isCharged: false };
+  return { ...client, ...free, isCharged: false, waived: { use_package, use_membership } };
 };
 
 /** Payments through a provider are always dated today. */

@@ -162,6 +162,12 @@ describe('a reconciled client', () => {
     ],
     ['is charged after all if marked as attended', missed, [waive, came('attended')], {}],
     [
+      'uses the credit if marked as attended after all',
+      { ...missed, ...byPackage },
+      [waive, came('attended')],
+      { amount: 0, client_package_id: '5' },
+    ],
+    [
       'uses a credit after all',
       { ...missed, ...byPackage },
       [waive, use('package')],
@@ -225,7 +231,7 @@ describe('a reconciled client', () => {
     expect(cost).toBe(0);
     expect(toRequest(client, cost)).toMatchObject({ amount: 0, nocharge: 1 });
     expect(toRequest(client, cost)).not.toHaveProperty('client_package_id');
-    expect(toRequest(charge(client), cost)).toMatchObject({ amount: PRICE });
+    expect(toRequest(charge(client), cost)).toMatchObject({ amount: 0, client_package_id: '5' });
   });
 });
 

@@ -56,6 +56,8 @@ export interface ReconcileClient extends Spot {
 
   /** Charge the client even though they didn't attend. */
   readonly isCharged: boolean;
+  /** What was deducted before the charge was waived. */
+  readonly waived: Pick<ReconcileClient, 'use_package' | 'use_membership'> | null;
   readonly newPayment: boolean;
   /** Pay with the stored payment method. */
   readonly clientpay_enabled: boolean;

@@ -121,6 +121,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     booked_membership: isBooked && Boolean(named.client_membership_id),
 
     isCharged: true,
+    waived: null,
     newPayment: false,
     clientpay_enabled: Boolean(sent.clientpay_type),
     payment_amount: null,
