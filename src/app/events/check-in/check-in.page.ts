@@ -141,6 +141,10 @@ export default class EventCheckInPage extends BasePage {
     { mark: 'attended', icon: 'thumbs-up', label: ': here' },
   ] as const;
 
+  protected nameOf({ client_first, client_last }: CheckIn): string {
+    return `${client_first ?? ''} ${client_last ?? ''}`.trim();
+  }
+
   protected onCheckIn({ event_client_id: id }: CheckIn, set: Mark): void {
     this.edited.form.update((marks) => mark(marks, id, set));
   }
@@ -154,8 +158,6 @@ export default class EventCheckInPage extends BasePage {
 
   protected readonly onSave = async (): Promise<void> => {
     const rows = this.clientsCheckIn.rows();
-    const nameOf = ({ client_first = '', client_last = '' }: CheckIn) =>
-      `${client_first} ${client_last}`.trim();
     // Colleagues may have marked other clients since.
     const done = await this.#merges.save({
       form: this.edited,
@@ -163,7 +165,7 @@ export default class EventCheckInPage extends BasePage {
       typed: this.edited.form(),
       read: async () => marksOf(await this.#readRows()),
       send: (marks) => this.#events.saveClientsEventCheckIn(withMarks(rows, marks)),
-      names: Object.fromEntries(rows.map((row) => [row.event_client_id, nameOf(row)])),
+      names: Object.fromEntries(rows.map((row) => [row.event_client_id, this.nameOf(row)])),
       rule: 'result',
       ok: 'Attendance changes saved',
     });
