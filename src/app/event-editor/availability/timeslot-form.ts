@@ -207,7 +207,7 @@ export function defaultTrainerId(
   return (shown.find(({ id }) => id === creatorId) ?? shown[0] ?? ordered[0])?.id ?? '';
 }
 
-/** The page header. Times and length are left out until they have loaded. */
+/** The page header. Until the times have loaded, it says "24 hours". */
 export function timeslotHead(slot: BlockFrameModel, isKnown: boolean): EventHead {
   const { date, wholeday, start_time, end_time } = slot;
   if (wholeday) return headOf(date, ['Whole day', '24 hours']);
