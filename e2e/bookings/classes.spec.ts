@@ -215,6 +215,25 @@ test('a class that has just filled up offers its waiting list', async ({ page, s
   await expect(page.locator('body')).not.toContainText(other?.last ?? '');
 });
 
+test("a client who has moved up can't leave the waiting list any more", async ({ page, signIn, owner }) => {
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  const booked = clients.filter(({ email }) => email === 'client@example.com').map(({ id }) => id);
+  const event = await save(owner, tomorrow({ clients: booked }));
+  await signIn('client@example.com');
+  const bookingInfo = {
+    class_details: { waiting_list_joined: 1 },
+    way_payment: {},
+    payment: {},
+    memberships: {},
+  };
+  await openPage(page, '/event-class-booking', { event, eventDisplay: {}, bookingInfo });
+  const leave = page.getByRole('button', { name: 'Leave waiting list' });
+  await leave.click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('You now have a spot in this class.')).toBeVisible();
+  await expect(leave).toHaveCount(0);
+});
+
 test('clients can leave a waiting list even if classes are hidden', async ({
   page,
   signIn,

@@ -174,19 +174,15 @@ export default class EventClassBookingPage extends BasePage {
     );
   }
 
-  protected readonly join = async (): Promise<void> => {
-    const joined = this.#events.onJoinWaitingList(this.bookingInfo(), this.event());
-    await this.#toClasses(joined);
-    // The class may have been moved, or have a free spot.
-    if (!(await joined) && this.isOnTop()) await this.reload();
-  };
+  protected readonly join = () =>
+    this.#change(this.#events.onJoinWaitingList(this.bookingInfo(), this.event()));
+  protected readonly leaveList = () => this.#change(this.#events.onLeaveWaitingList(this.event()));
 
-  protected async leaveList(): Promise<void> {
-    await this.#toClasses(this.#events.onLeaveWaitingList(this.event()));
-  }
-
-  async #toClasses(change: Promise<boolean>): Promise<void> {
-    if (!(await change) || !this.isOnTop()) return;
+  async #change(change: Promise<boolean>): Promise<void> {
+    const isChanged = await change;
+    if (!this.isOnTop()) return;
+    // The class may have been moved, or have a free spot, which the client may already have.
+    if (!isChanged) return this.reload();
     this.#navParams.state = null;
     await this.#nav.navigateRoot('/tabs/bookings/classes');
   }
