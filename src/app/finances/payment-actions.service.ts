@@ -84,7 +84,7 @@ export class PaymentActions {
     const message = markup`Are you sure you want to email this payment receipt (PDF) to ${client?.shownName}?`;
     const sent = await this.#writes.runWrite({
       ask: { message },
-      // Show the same message for every error, except when the session has ended.
+      // If the request fails, show `refused` too, except when the session has ended.
       send: () =>
         this.#payments
           .sendEmail(id)
@@ -96,7 +96,6 @@ export class PaymentActions {
       ok: 'Receipt has been sent to client.',
       refused: 'Unable to send this receipt to client. Please try again!',
       onRefused,
-      ignoresServiceText: true,
     });
     return Boolean(sent);
   }

@@ -48,6 +48,7 @@ describe('payment actions', () => {
 });
 
 it.each([
+  [200, 'No email address has been set for this client'],
   [401, 'Login session has expired. Please log in again.'],
   [500, 'Unable to send this receipt to client. Please try again!'],
 ])('shows why a receipt was not sent: status %s', async (status, text) => {
@@ -63,7 +64,7 @@ it.each([
   const sent = TestBed.inject(PaymentActions).emailReceipt(new PaymentModel({ id: '7' }));
   const http = TestBed.inject(HttpTestingController);
   const request = await vi.waitFor(() => http.expectOne(({ url }) => url.endsWith('/email_receipt/')));
-  request.flush('', { status, statusText: 'No' });
+  request.flush(status === 200 ? { error: text } : '', { status, statusText: 'No' });
   expect(await sent).toBe(false);
   expect(danger).toHaveBeenLastCalledWith(text);
 });
