@@ -234,9 +234,10 @@ test("staff who can't take payments can see the schedule, but not change it", as
   await expect(page.locator('app-payment-card')).toBeVisible();
   await expect(page.getByRole('button', { name: /^New .*payment/ })).toHaveCount(0);
   await tab(page, 'Recurring payments').click();
-  await page.locator(LIST).getByRole('button', { name: 'Weekly personal training' }).click();
+  await page.locator(LIST).getByRole('button', { name: 'Gold' }).click();
   await expect(page.getByRole('menuitem')).toHaveText(['View schedule']);
   await page.getByRole('menuitem').click();
+  await expect(page.getByText('cancel related membership at "Membership" tab')).toBeVisible();
   await expect(periods(page).getByText('(Failed)')).toBeVisible();
   await expect(periods(page).getByRole('button')).toHaveCount(0);
   await expect(page.getByLabel('Payment amount')).toHaveCount(0);

@@ -14,6 +14,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { isEmpty } from '@core/records/texts';
+import { StorageService } from '@core/session/storage.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -63,6 +64,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   readonly #gateways = inject(PaymentGatewayService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
+  readonly #isClientApp = inject(StorageService).isClientApp();
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: boolean }>();
   readonly item = input<Partial<RecurringPayment>>({});
@@ -80,7 +82,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   protected readonly warning = computed(() => {
     if (!this.item().linkedText) return '';
     // Clients don't have that tab.
-    const howToCancel = this.viewOnly()
+    const howToCancel = this.#isClientApp
       ? 'please ask your trainer'
       : 'please cancel related membership at "Membership" tab';
     return (
