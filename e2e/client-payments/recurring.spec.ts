@@ -234,6 +234,7 @@ test("staff who can't take payments can see the schedule, but not change it", as
   await expect(page.locator('app-payment-card')).toBeVisible();
   await expect(page.getByRole('button', { name: /^New .*payment/ })).toHaveCount(0);
   await tab(page, 'Recurring payments').click();
+  await expect(row(page, '(ended)').getByRole('button')).toHaveCount(0);
   await page.locator(LIST).getByRole('button', { name: 'Gold' }).click();
   await expect(page.getByRole('menuitem')).toHaveText(['View schedule']);
   await page.getByRole('menuitem').click();

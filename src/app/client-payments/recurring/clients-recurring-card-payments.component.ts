@@ -47,6 +47,10 @@ export class ClientsRecurringCardPaymentsComponent {
 
   readonly page = input.required<ClientGatewayPage>();
 
+  protected hasActions(row: RecurringPayment): boolean {
+    return this.#actions(row).some(({ isShown }) => isShown);
+  }
+
   protected open(row: RecurringPayment): Promise<void> {
     return this.#menu.open(nameOf(row), this.#actions(row));
   }
@@ -54,7 +58,6 @@ export class ClientsRecurringCardPaymentsComponent {
   #actions(row: RecurringPayment): readonly MenuAction[] {
     const page = this.page();
     const change = () => void page.onRecurringChange();
-    const isAllowed = page.isAllowAddPayment;
     const actions: readonly MenuAction[] = [
       {
         text: 'Cancel',
@@ -96,7 +99,7 @@ export class ClientsRecurringCardPaymentsComponent {
       },
     ];
     return [
-      ...(isAllowed ? actions : []),
+      ...(page.isAllowAddPayment ? actions : []),
       {
         text: 'View schedule',
         icon: 'calendar-outline',
