@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { HIGHEST_AMOUNT } from '@core/records/money';
+import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -80,7 +81,7 @@ export class CustomTab {
   /** `price` only changes when the user leaves the field, so `onType` sets this earlier. */
   protected readonly isDiscount = linkedSignal(() => Number(this.price()) < 0);
   readonly isStarted = computed(() => Boolean(this.description() || this.price()));
-  readonly isComplete = computed(() => Boolean(this.description() && this.price()));
+  readonly isComplete = computed(() => !isEmpty(this.description()) && Boolean(this.price()));
 
   protected onType({ target }: Event): void {
     this.isDiscount.set(/^\D*[-−]/.test((target as HTMLInputElement).value));
