@@ -51,9 +51,11 @@ test('an invoice for sessions, a product and custom items adds up to the cent', 
   await page.getByRole('tab', { name: 'Other (custom item)' }).click();
   const description = page.getByRole('textbox', { name: 'Description' });
   await description.fill('Training plan');
-  // A custom item needs a price.
+  // A custom item needs a price. It isn't lost when another tab is open.
+  await page.getByRole('tab', { name: 'Package' }).click();
   await button(page, /^Add$/).click();
   await expect(page.getByText('Enter a price')).toBeVisible();
+  await expect(description).toHaveValue('Training plan');
   // Both custom items have the same price.
   for (const text of ['Training plan', 'Travel']) {
     await description.fill(text);

@@ -69,10 +69,13 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
           @case ('product') {
             <app-product-tab [client]="client()" [(selectItems)]="selectItems.product" />
           }
-          @case ('custom') {
-            <app-custom-tab [added]="customLines()" (add)="addCustom($event)" />
-          }
         }
+        <!-- Only hidden, so that typed input is kept. -->
+        <app-custom-tab
+          [hidden]="activeTab() !== 'custom'"
+          [added]="customLines()"
+          (add)="addCustom($event)"
+        />
       </div>
     </app-modal-frame>
   `,
@@ -81,6 +84,10 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
       display: flex;
       flex: 1;
       min-height: 0;
+    }
+
+    [hidden] {
+      display: none;
     }
 
     /* The filters below the tabs are part of the header, so its border is below them. */
@@ -111,7 +118,7 @@ export class SelectInvoiceItemsModal {
     product: this.#selectedIds('product'),
   };
   protected readonly customLines = signal<readonly InvoiceLine[]>([]);
-  protected readonly customTab = viewChild(CustomTab);
+  protected readonly customTab = viewChild.required(CustomTab);
 
   #selectedIds(type: InvoiceItemType) {
     return linkedSignal<ReadonlySet<string>>(
@@ -127,12 +134,13 @@ export class SelectInvoiceItemsModal {
   protected async add(): Promise<void> {
     if (!this.#amounts.areValid(this.#element)) return;
     const custom = this.customTab();
-    if (!custom?.isStarted() || custom.save()) await this.#close();
+    if (custom.isStarted() && !custom.save()) this.activeTab.set('custom');
+    else await this.#close();
   }
 
   protected readonly leave = async (): Promise<void> => {
     const custom = this.customTab();
-    if (custom?.isComplete()) custom.save();
+    if (custom.isComplete()) custom.save();
     await this.#close();
   };
 
