@@ -86,7 +86,8 @@ export class PaymentFormComponent {
     const client = this.client();
     // For a removed client, only the id is left.
     const client_id = client?.id ?? this.source().client_id;
-    return new PaymentModel({ ...this.#record(), client, client_id, date: this.#date() });
+    const email_receipt = this.payment.email_receipt() && this.hasMail();
+    return new PaymentModel({ ...this.#record(), client, client_id, date: this.#date(), email_receipt });
   });
   /** A payment taken from a stored payment method can't be moved to another client. */
   readonly #isFromProvider = computed(

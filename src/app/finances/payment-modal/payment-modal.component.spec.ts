@@ -78,7 +78,7 @@ describe('PaymentModal', () => {
     const client = new ClientModel({ id: '7', full_name: 'Ada Lovelace' });
     openModal.mockResolvedValue({ client });
     const date = new Date(2026, 2, 11, 0, 30).toISOString();
-    const { page, press, save, sent } = await open({ date, amount: 16.9915 });
+    const { page, press, save, sent } = await open({ date, amount: 16.9915, email_receipt: true });
 
     await save();
     expect(danger).toHaveBeenCalledExactlyOnceWith('Please choose a client!');
@@ -89,7 +89,8 @@ describe('PaymentModal', () => {
     await save();
     const { request, payment } = sent();
     const day = '2026-03-11 00:00:00';
-    expect(payment).toMatchObject({ client_id: '7', date: day, amount: 16.99, type: 'cash' });
+    const content = { date: day, amount: 16.99, type: 'cash', email_receipt: false };
+    expect(payment).toMatchObject({ client_id: '7', ...content });
     request.flush({ message: 'payment', result: { payment: { success: '12' } } });
     await vi.waitFor(() => expect(dismiss).toHaveBeenCalledWith({ role: 'added', id: '12' }, 'added'));
   });
