@@ -20,6 +20,7 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import type { ClientModel } from '@core/people/client.model';
+import { hasMail } from '@core/people/reach';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -275,6 +276,7 @@ export class InvoiceDetailsComponent implements OnInit {
   }
 
   protected readonly send = async (): Promise<void> => {
+    const client = this.client();
     const sent = await this.#writes.runWrite({
       ask: {
         header: 'Email confirmation',
@@ -284,7 +286,10 @@ export class InvoiceDetailsComponent implements OnInit {
       sends: `email with invoice #${this.#id()}`,
       rule: isSent,
       ok: 'Invoice email sent',
-      refused: 'Unable to email invoice',
+      refused:
+        client && !hasMail(client)
+          ? 'No email address has been set for this client'
+          : 'Unable to email invoice',
     });
     if (!sent) return;
     const email_status = mailIn(sent)['status'];
