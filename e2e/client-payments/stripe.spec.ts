@@ -85,6 +85,36 @@ test('a removed card is gone from the page, even if the reply was lost', async (
   await expect(stripe.getByText('No card details stored yet')).toBeVisible();
 });
 
+test('a card can be added again after the client has removed theirs', async ({ page, signIn, owner }) => {
+  await signIn('owner@example.com');
+  const stripe = await openCards(page);
+  await page.getByRole('tab', { name: 'Card payments' }).click();
+  await expect(stripe.locator('.row').first()).toBeVisible();
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ email }) => email === 'client@example.com')?.id;
+  const { cards } = await owner.set('manage_stripe', { client_id, action: 'get' });
+  await owner.set('manage_stripe', { client_id, action: 'delete', card_id: cards[0].id });
+
+  // The app notices it when a package is sold.
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await tap('Back');
+  for (const name of ['Services', 'Add package', 'Personal training']) await tap(name);
+  const list = page.locator('app-services-package-list');
+  await list.getByText('10 personal sessions').click();
+  const editor = page.locator('app-services-package');
+  await expect(editor.getByRole('textbox', { name: 'Price' })).toBeVisible();
+  for (const left of [
+    editor,
+    list,
+    page.locator('app-services-categories'),
+    page.locator('app-clients-services'),
+  ])
+    await left.getByRole('button', { name: 'Back' }).click();
+  await tap('Finances');
+  await page.getByRole('tab', { name: 'Stripe' }).click();
+  await expect(stripe.getByRole('button', { name: 'New card' })).toBeVisible();
+});
+
 test("if cards can't be loaded, the page offers to try again", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.route('**/data/set/manage_stripe/', (route) => route.abort(), { times: 1 });
