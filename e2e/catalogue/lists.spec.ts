@@ -68,3 +68,14 @@ test('categories that fail to load show an error, and can be loaded again', asyn
   await expect(template.getByText('Assessment', { exact: true })).toBeVisible();
   await expect(notice).toHaveCount(0);
 });
+
+test("a template's booking restrictions can be loaded again", async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText(/^Class/).click();
+  await page.route('**/data/get/booking_restrictions_data/', (route) => route.abort(), { times: 1 });
+  await row(page, 'Mobility Flow').click();
+  await expect(page.getByText('Unable to load the booking restrictions.')).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByText('Online booking restrictions')).toBeVisible();
+});

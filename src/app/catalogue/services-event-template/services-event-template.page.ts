@@ -1,8 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { MergeService, requireFound } from '@core/data/merge.service';
-import { type ServerRecord, stripData } from '@core/data/reply';
+import { OneRecord } from '@core/data/one-record';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
@@ -105,15 +107,23 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
   );
-  protected readonly bookingRestrictions = signal<BookingRestrictions | null>(null);
-  /** Whether loading the booking restrictions has finished, successfully or not. */
-  protected readonly isReady = signal(false);
+  protected readonly restrictions = new OneRecord('booking restrictions', () =>
+    this.#readRestrictions(this.#pageState().template?.id),
+  );
 
   protected readonly trainersText = computed(() => {
     const { length } = this.form().trainer_ids;
     const isAll = length === 0 || length === this.trainers.rows().length;
     return isAll ? 'All trainers selected' : selectedCount(length, 'trainer');
   });
+
+  constructor() {
+    super();
+    effect(() => {
+      const restrictions = this.restrictions.record();
+      if (restrictions) untracked(() => this.#addRestrictions(restrictions));
+    });
+  }
 
   async ngOnEnter(): Promise<void> {
     const pageState = (this.navParams.state ?? {}) as PageState;
@@ -127,7 +137,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     this.errors.clear();
     await Promise.all([
       this.#loader.during(() => Promise.all([this.trainers.load(), this.paymentCategories.load()])),
-      this.#loadRestrictions(template),
+      this.restrictions.renew(),
     ]);
   }
 
@@ -140,47 +150,36 @@ export default class ServicesEventTemplatePage extends EditorPage {
     return { ...toForm(template, first), ...(restrictions && toRestriction(template, restrictions)) };
   }
 
-  async #loadRestrictions(template: TemplateModel): Promise<void> {
-    this.isReady.set(false);
-    this.bookingRestrictions.set(null);
-    try {
-      const restrictions = await this.#readRestrictions(template.id);
-      this.bookingRestrictions.set(restrictions);
-      const { restriction, packages, memberships } = this.#toForm(template, restrictions);
-      // A restored draft already has its restrictions.
-      const withKnown = (form: TemplateForm) =>
-        form.restriction === null ? { ...form, restriction, packages, memberships } : form;
-      const form = this.form();
-      this.#edited.opened.update(withKnown);
-      this.form.set(withKnown(form));
-    } finally {
-      this.isReady.set(true);
-    }
+  #addRestrictions(restrictions: BookingRestrictions): void {
+    const { template } = this.#pageState();
+    if (!template) return;
+    const known = toRestriction(template, restrictions);
+    // A restored draft already has its restrictions.
+    const withKnown = (form: TemplateForm) => (form.restriction === null ? { ...form, ...known } : form);
+    const form = this.form();
+    this.#edited.opened.update(withKnown);
+    this.form.set(withKnown(form));
   }
 
-  async #readRestrictions(template_id: string | null | undefined): Promise<BookingRestrictions | null> {
+  async #readRestrictions(template_id: string | null | undefined): Promise<BookingRestrictions> {
     const is_session_tamplate = this.isClass() ? 0 : 1;
     const question = { ...(template_id && { template_id }), is_session_tamplate };
-    const reply = await lastValueFrom(this.#events.getBookingRestrictions(question));
-    return reply.error || !reply.result ? null : stripData<BookingRestrictions>(reply);
+    return payloadOf(await lastValueFrom(this.#events.getBookingRestrictions(question)));
   }
 
   /** The latest stored template, in the format of a save. */
   async #readLatest(id: string): Promise<ServerRecord> {
-    const [templates, restrictions] = await Promise.all([
-      lastValueFrom<readonly TemplateModel[]>(this.#service().loadCatalogue()),
-      this.#readRestrictions(id),
-    ]);
+    const templates = await lastValueFrom<readonly TemplateModel[]>(this.#service().loadCatalogue());
     const template = requireFound(
       templates.find((other) => other.id === id),
       this.mode(),
     );
-    return toSave(this.#toForm(template, restrictions), this.isClass());
+    return toSave(this.#toForm(template, await this.#readRestrictions(id)), this.isClass());
   }
 
   protected async restrictBooking(): Promise<void> {
     const { packages: packageIds, memberships: membershipIds, restriction: bookingOpt } = this.form();
-    const { packages, memberships } = this.bookingRestrictions() ?? {};
+    const { packages, memberships } = this.restrictions.record() ?? {};
     const inputs = { packageIds, packages, membershipIds, memberships, bookingOpt };
     const chosen = (await this.#modal.openModal(EventRestrictBookingModalComponent, inputs))
       ?.bookingRestrictions;
