@@ -69,13 +69,22 @@ test('categories that fail to load show an error, and can be loaded again', asyn
   await expect(notice).toHaveCount(0);
 });
 
-test("a template's booking restrictions can be loaded again", async ({ page, signIn }) => {
+test("a template's booking restrictions can be loaded again, even if there is nothing to choose from", async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
   await page.getByText(/^Class/).click();
-  await page.route('**/data/get/booking_restrictions_data/', (route) => route.abort(), { times: 1 });
+  const message = 'booking_restrictions_data';
+  const address = `**/data/get/${message}/`;
+  const choices = { packages: [], memberships: [] };
+  await page.route(address, (route) => route.fulfill({ json: { message, result: { [message]: choices } } }));
+  await page.route(address, (route) => route.abort(), { times: 1 });
   await row(page, 'Mobility Flow').click();
   await expect(page.getByText('Unable to load the booking restrictions.')).toBeVisible();
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect(page.getByText('Online booking restrictions')).toBeVisible();
+  await page.getByText('Online booking restrictions').click();
+  await page.getByLabel('Only allow specific package/membership').check();
+  await expect(page.getByText('No package or membership found to select')).toBeVisible();
 });

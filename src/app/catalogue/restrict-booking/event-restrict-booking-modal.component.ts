@@ -54,7 +54,7 @@ const OPTIONS = [
           />
         </app-field>
         @if (isOn && option.value === 'package_membership') {
-          @if (!packages() && !memberships()) {
+          @if (!packages()?.length && !memberships()?.length) {
             <p class="form-note">No package or membership found to select</p>
           }
           @if (packages()?.length) {
