@@ -203,6 +203,21 @@ test("an invalid amount can't make a period free, and a new one updates the summ
   await expect.poll(cents).toBe(before - price + 300);
 });
 
+test('a free membership can be extended without a price', async ({ page, signIn, owner }) => {
+  const { new_id: client_id } = await owner.set('client', { first: 'Cher', status: 'active' });
+  const [{ id: membership_id }] = Object.values<{ id: string }>(await owner.get('services_memberships'));
+  const periods = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
+  const custom_fields = { membership_name: 'Friends', owing: 0, term_count: 4, ...periods };
+  const sale = { client_id, membership_id, start_date: dayAhead(1), custom_fields };
+  await owner.set('assign_membership', sale);
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Cher');
+  await act(page, 'Edit');
+  await page.getByLabel('Membership duration').fill('6');
+  await tap(page, 'Save');
+  await expect(cards(page)).toContainText('Duration: 6 Weeks');
+});
+
 /** What the client has been charged and has paid, according to the service. */
 async function accountOf(url: string, name: string): Promise<string> {
   const owner = await new Visitor(url).signIn('owner@example.com');

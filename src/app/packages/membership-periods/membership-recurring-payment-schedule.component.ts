@@ -132,7 +132,11 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly errors = new FieldErrors(() => {
     const { owing, term_count, unlimited_membership } = this.record();
     return {
-      owing: !(owing > 0) && 'Payment amount must have value \u200b\u200bgreater than 0',
+      // A free membership can stay free.
+      owing:
+        !(owing > 0) &&
+        this.edited.opened().owing > 0 &&
+        'Payment amount must have value \u200b\u200bgreater than 0',
       term_count:
         !unlimited_membership &&
         !(term_count > 0) &&
