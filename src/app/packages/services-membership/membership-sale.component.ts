@@ -25,7 +25,7 @@ const CANNOT_RESTORE =
   selector: 'app-membership-sale',
   imports: [FORM, IonIcon, PeriodRowComponent, RetryComponent, SkeletonComponent],
   template: `
-    @if (!sale().client()?.force_clientpay_type) {
+    @if (sale().canPay() && !sale().client()?.force_clientpay_type) {
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>
