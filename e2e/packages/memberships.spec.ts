@@ -216,6 +216,8 @@ test('a free membership can be extended without a price', async ({ page, signIn,
   await page.getByLabel('Membership duration').fill('6');
   await tap(page, 'Save');
   await expect(cards(page)).toContainText('Duration: 6 Weeks');
+  await act(page, 'Pause');
+  await expect(page.getByText('pause this membership for Cher?')).toBeVisible();
 });
 
 /** What the client has been charged and has paid, according to the service. */

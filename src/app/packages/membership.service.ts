@@ -88,13 +88,13 @@ export class MembershipService extends MembershipRequests {
   }
 
   /** Asks first. Returns whether the membership was resumed. */
-  async onResume({ id }: ClientMembershipModel, { first, last }: ClientModel): Promise<boolean> {
+  async onResume({ id }: ClientMembershipModel, { shownName }: ClientModel): Promise<boolean> {
     const reply = await this.#loader.during(() => lastValueFrom(this.getPaymentPeriods(id)));
     const next = rowsOf(reply)
       .map((row) => new MembershipPeriodModel(row))
       .find(({ period_start }) => parse(period_start).getTime() > now());
     const day = next ? format('dd MMMM, yyyy', next.period_start) : 'now';
-    const message = markup`Are you sure you want to resume this membership for ${first} ${last}? Starting from ${day}, the membership will continue as per normal.`;
+    const message = markup`Are you sure you want to resume this membership for ${shownName}? Starting from ${day}, the membership will continue as per normal.`;
     return this.#resume(id, 'Resume membership', message, 'Membership has been successfully resumed');
   }
 

@@ -120,10 +120,7 @@ export abstract class ServiceEditorPage<T extends Service & SoldItem> extends Ed
     if (this.sale.client()) return `Assign ${this.kind} to`;
     return `${this.record().id ? 'Edit' : 'Add'} ${this.kind}`;
   });
-  protected readonly clientName = computed(() => {
-    const { first, last } = this.sale.client() ?? {};
-    return [first, last].filter(Boolean).join(' ');
-  });
+  protected readonly clientName = computed(() => this.sale.client()?.shownName ?? '');
 
   async ngOnEnter(): Promise<void> {
     const { state } = this.navParams;

@@ -95,7 +95,7 @@ export default class ServicesProductPage extends EditorPage {
 
   protected readonly title = computed(() => {
     const client = this.sale.client();
-    if (client) return `Assign product to ${client.first ?? ''} ${client.last ?? ''}`.trim();
+    if (client) return `Assign product to ${client.shownName}`;
     return `${this.record().id ? 'Edit' : 'Add'} product`;
   });
 

@@ -295,9 +295,8 @@ export class MembershipActions {
   }
 
   async #delete(card: HeldMembership): Promise<void> {
-    const { first, last } = card.client;
     const { booked } = await this.#memberships.factsOf(card.holding.id);
-    const question = markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`;
+    const question = markup`Are you sure you want to remove this Membership for ${card.client.shownName}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`;
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',

@@ -56,9 +56,9 @@ addIcons({ informationCircleOutline });
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>
-          Are you sure you want to pause this membership for <b [plain]="clientName()"></b>?<br />
+          Are you sure you want to pause this membership for <b [plain]="client().shownName"></b>?<br />
           No charges or payments will be added while paused, nor will any allocated credits be available for
-          <b [plain]="clientName()"></b>. You can resume the membership any time starting from the next
+          <b [plain]="client().shownName"></b>. You can resume the membership any time starting from the next
           period/cycle.
         </span>
       </p>
@@ -80,7 +80,6 @@ export class MembershipPauseComponent implements OnInit {
   readonly membership = input.required<ClientMembershipModel>();
   readonly client = input.required<ClientModel>();
 
-  protected readonly clientName = computed(() => `${this.client().first} ${this.client().last}`);
   protected readonly pauseDurationStr = computed(() => {
     const { pause_date_from: from, pause_date_to: to } = this.membership();
     return from && to ? periodText(from, to, PAUSE_DATE_FORMAT) : '';

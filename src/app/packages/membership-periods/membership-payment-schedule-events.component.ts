@@ -182,10 +182,9 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   }
 
   protected async onRetry(period: MembershipPeriodModel): Promise<void> {
-    const { full_name } = this.client();
     const amount = this.#price.transform(period.amount);
     const saved = await this.#memberships.changePeriod({
-      ask: retryPayment(full_name, amount),
+      ask: retryPayment(this.client().shownName, amount),
       send: () => this.#memberships.retryRecurringPeriod(period.id),
       refused: 'Unable to retry this period',
       ignoresServiceText: false,

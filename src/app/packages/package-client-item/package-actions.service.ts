@@ -35,15 +35,10 @@ addIcons({
   trashOutline,
 });
 
-/** The client who has the package. This may be the signed-in user. */
-export type Holder = Partial<
-  Pick<ClientModel, 'first' | 'last' | 'color' | 'photo_filename_webpath' | 'force_clientpay_type'>
->;
-
-/** A client's package, and the client as its card shows them. */
+/** A client's package, and the client. */
 export interface HeldPackage {
   readonly holding: ClientPackageModel;
-  readonly client: Holder;
+  readonly client: ClientModel;
   /** Called after a change with the lists that need to reload: "active", "history" or "all_mode". */
   readonly changed: (lists: string) => unknown;
 }
@@ -166,8 +161,7 @@ export class PackageActions {
   }
 
   #delete(card: HeldPackage): Promise<boolean> {
-    const { first, last } = card.client;
-    const question = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
+    const question = markup`Are you sure you want to remove this package for ${card.client.shownName}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
       ask: { header: 'Remove package', message: question + deletionNote(card.holding.booked) },
       send: () => this.#packages.deleteClientPackage(card.holding.id),
@@ -177,7 +171,6 @@ export class PackageActions {
   }
 
   async #restore(card: HeldPackage): Promise<unknown> {
-    const { first, last } = card.client;
     const { expiry_date } = card.holding;
     if (expiry_date && !canExpireOn(expiry_date)) {
       // An expired package needs a new expiry date, or it would end again at once.
@@ -185,7 +178,7 @@ export class PackageActions {
       const result = await this.#modal.openModal(PackageExpiryDateComponent, inputs);
       return result?.isChanges && this.#changed(card, PackageModel.ALL_MODE);
     }
-    const message = markup`Are you sure you want to restore this Package for ${first} ${last} and move to 'Active' tab?`;
+    const message = markup`Are you sure you want to restore this Package for ${card.client.shownName} and move to 'Active' tab?`;
     const note = card.holding.restore_note;
     return this.#write(card, PackageModel.ALL_MODE, {
       ask: { header: 'Restore package', message: note ? `${message}<br/>${note}` : message },

@@ -12,6 +12,7 @@ import {
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -21,7 +22,7 @@ import { ServiceCardComponent } from '../service-card/service-card.component';
 import { ServiceCreditsComponent } from '../service-card/service-credits.component';
 import type { ClientPackageModel } from '../client-package.model';
 import { cardCredits, cardExpiry } from '../package-cards';
-import { type HeldPackage, type Holder, PackageActions } from './package-actions.service';
+import { type HeldPackage, PackageActions } from './package-actions.service';
 import { PackageCreditAllocationComponent } from './package-credit-allocation.component';
 
 /**
@@ -54,7 +55,7 @@ export class PackageClientItem {
   readonly #modal = inject(ModalService);
 
   readonly package = input.required<ClientPackageModel>();
-  readonly client = input.required<Holder>();
+  readonly client = input.required<ClientModel>();
   readonly isActive = input(false);
   /** Whether it is in the list of a package's clients. */
   readonly isViewActiveClient = input(false);
@@ -70,7 +71,6 @@ export class PackageClientItem {
     () => !this.viewOnly() && this.canChangePackagesAndMemberships && this.#actions.mayChange(this.package()),
   );
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
-  protected readonly person = computed(() => ({ photo_filename_webpath: '', ...this.client() }));
   protected readonly title = computed(() => {
     const { client_name, package_name } = this.package();
     return this.isViewActiveClient() ? client_name : package_name;
