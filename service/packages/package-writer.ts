@@ -21,6 +21,7 @@ export function packageWriter(context: Context) {
     ...omit(holding, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
     // Clients and trainers see the name for this client.
     package_name: holding.name,
+    original_name: holding.package_name,
     client_name: fullName(context.clients.get(holding.client_id)),
     date_added: holding.created,
     package_count_sessions: holding.count_sessions,

@@ -401,7 +401,7 @@ describe('packages', () => {
     assert.equal(sold?.['package_name'], 'Welcome back');
     await owner.set('update_client_package', { ...sold, package_name: 'Ten with Sofia', expiry_date: null });
     const [renamed] = await loadHoldings('client_packages');
-    assert.equal(renamed?.['package_name'], 'Ten with Sofia');
+    assert.deepEqual([renamed?.['package_name'], renamed?.['original_name']], ['Ten with Sofia', 'Spring']);
   });
 
   it('reject invalid changes', async () => {

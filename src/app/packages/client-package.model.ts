@@ -9,9 +9,10 @@ export class ClientPackageModel extends PackageModel {
   declare readonly package_id?: string;
   declare readonly client_id: string;
   declare readonly client_name?: string;
-  /** The name in the catalogue. `name` is the one for this client. */
+  /** The name for this client, also in `name`. `original_name` is the one in the catalogue. */
   declare readonly package_name?: string;
   declare readonly name?: string;
+  declare readonly original_name?: string;
   declare readonly package_description?: string;
   declare readonly type: string;
   /** The first day after the package, or null. */

@@ -76,9 +76,9 @@ export class PackageClientItem {
     return this.isViewActiveClient() ? client_name : package_name;
   });
   protected readonly originalName = computed(() => {
-    const { name, package_name } = this.package();
+    const { original_name, package_name } = this.package();
     const isOwn = !this.isViewActiveClient() && !this.isViewOnDashboard();
-    return isOwn && name !== package_name ? (name ?? '') : '';
+    return isOwn && original_name !== package_name ? (original_name ?? '') : '';
   });
   protected readonly expiry = computed(() => cardExpiry(this.package(), this.isViewOnDashboard()));
   protected readonly renewalNote = computed(() => {
