@@ -98,12 +98,12 @@ export class MembershipPauseComponent implements OnInit {
 
   protected readonly save = async (): Promise<void> => {
     const { id } = this.membership();
-    if (!(await this.#memberships.openWaringBeforeSave(id, 'pausing the membership'))) return;
     const [range, { from, to }] = [this.range(), this.choices()];
     if (range && isPauseBackwards(this.choices(), range)) {
       this.#toast.danger(PAUSE_BACKWARDS_MESSAGE);
       return;
     }
+    if (!(await this.#memberships.openWaringBeforeSave(id, 'pausing the membership'))) return;
     const [first, last] = range ? [range.pauseFrom, range.pauseTo] : [from[0]?.id, to[0]?.id];
     const saved = await this.#memberships.changePeriod({
       send: (answers) =>
