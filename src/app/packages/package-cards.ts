@@ -1,6 +1,5 @@
 import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readNumber } from '@core/records/money';
-import { isEmpty } from '@core/records/texts';
 import { EventConstants } from '@app/events/event.constants';
 import { byField } from './card-order';
 import { ClientPackageModel } from './client-package.model';
@@ -55,7 +54,7 @@ export function activePackageCard(record: ActivePackageClient, name: string): Cl
 
 /** Reads the total and the remaining credits from "3 left from 10". */
 function creditsOf(text: string | undefined): readonly [given: number, left: number | null] {
-  if (isEmpty(text) || !text) return [0, null];
+  if (!text) return [0, null];
   if (text === EventConstants.UNLIMITED_TITLE) return [EventConstants.UNLIMITED_VALUE, null];
   const words = text.split(' ');
   return [Number(words.at(-1)), Number(words[0])];
