@@ -39,7 +39,7 @@ export class ServiceSale {
   readonly discountId = signal('');
   /** The business's codes that this item accepts. */
   readonly codes: Signal<readonly PromoCodeModel[]>;
-  readonly hasCodes: Signal<boolean>;
+  readonly hasCodes = computed(() => this.codes().length > 0);
   readonly code: Signal<PromoCodeModel | undefined>;
   /** The price after the discount, rounded to the cent. */
   readonly cost: Signal<number>;
@@ -51,7 +51,6 @@ export class ServiceSale {
     promoCodes: Signal<readonly PromoCodeModel[]>,
   ) {
     this.codes = computed(() => promoCodes().filter(({ id }) => id && acceptedIds().includes(id)));
-    this.hasCodes = computed(() => promoCodes().length > 0 && acceptedIds().length > 0);
     this.code = computed(() => this.codes().find(({ id }) => id === this.discountId()));
     this.cost = computed(() => percentOff(parseTypedNumber(price()) ?? 0, this.code()?.discount ?? 0));
   }
