@@ -260,7 +260,8 @@ describe('new accounts', () => {
   it('a new business is empty, and no other can use its web address', async () => {
     assert.equal((await visitor.set('register_business', business)).success, true);
     const ann = await visitor.signIn('ann@example.com', { password: business.password });
-    assert.equal((await ann.get('user_profile')).organization.timezone, 'Australia/Sydney');
+    const { organization } = await ann.get('user_profile');
+    assert.deepEqual([organization.business_name, organization.timezone], ['Ann Lee', 'Australia/Sydney']);
     assert.deepEqual([await ann.get('clients'), await ann.get('services_products')], [[], []]);
     assert.equal((await ann.get('trainers')).length, 1);
     const second = await visitor.set('register_business', {

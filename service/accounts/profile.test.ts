@@ -43,6 +43,12 @@ it("a business can't save invalid settings, or change currency with a provider",
   assert.equal((await save({ ...stored, city: 'Perth' })).success, true);
 });
 
+it("a business without a name has its owner's", async () => {
+  assert.equal((await save({ ...stored, business_name: '' })).success, true);
+  const { organization, personal } = await owner.get('user_profile');
+  assert.equal(organization.business_name, `${personal.first} ${personal.last}`);
+});
+
 it("the business's time zone decides which day it is", async () => {
   const [{ id: client_id }] = await owner.get('clients');
   const dayIn = async (timezone: string) => {

@@ -10,7 +10,7 @@ import { fieldsOf, pick, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { withSellerHistory } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
-import { checkPasswordLength } from './register.ts';
+import { businessName, checkPasswordLength } from './register.ts';
 import { changeEmailElsewhere } from './sign-in-email.ts';
 import { userOf } from './user.ts';
 
@@ -142,8 +142,12 @@ function changeBusiness(organization: Fields, context: Context): void {
     if (fixed)
       throw refuse(`Before you can change your ${fixed}, you must disconnect your current payment method`);
   }
+  const business_name = businessName(
+    values.business_name ?? business.business_name,
+    context.accounts.owner(business.id),
+  );
   withSellerHistory(context, () =>
-    context.accounts.businesses.change(business.id, Object.fromEntries(changes)),
+    context.accounts.businesses.change(business.id, { ...Object.fromEntries(changes), business_name }),
   );
 }
 

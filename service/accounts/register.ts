@@ -6,6 +6,7 @@ import type { Service } from '../core/context.ts';
 import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
 import { secondsOf, timeOf, zoneOf } from '../core/dates.ts';
 import { NEW_BUSINESS, NEW_TRAINER } from '../core/people.ts';
+import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -15,6 +16,12 @@ export function checkPasswordLength(password: unknown): string {
   if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
   return password;
 }
+
+/** Clients read this name in emails and on invoices, so a business without one gets its owner's. */
+export const businessName = (
+  entered: unknown,
+  { first_name, last_name }: Pick<Trainer, 'first_name' | 'last_name'>,
+): string => text(entered) || `${first_name} ${last_name}`;
 
 function register(request: Fields, service: Service): void {
   const { accounts } = service;
@@ -35,7 +42,7 @@ function register(request: Fields, service: Service): void {
   }
   const business = accounts.businesses.add({
     ...NEW_BUSINESS,
-    business_name: text(request['business_name']),
+    business_name: businessName(request['business_name'], names),
     webaddr: freeAddress(service, request['webaddr']),
     phone: text(request['phone']),
     phone_code: country.phone_code,
