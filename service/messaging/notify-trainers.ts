@@ -1,6 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mail } from '../accounts/outbox.ts';
-import type { Context } from '../core/context.ts';
+import { isVisible } from '../core/access.ts';
+import { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
@@ -26,7 +27,7 @@ export function notifyTrainers(context: Context, notice: string, news: News, ass
 
 /**
  * Emails a client's message to the trainer, the owner or both, as the business has chosen for session requests. Other
- * messages, such as "I'm ill", always go to the trainer too, or to the owner if the trainer isn't allowed to read them.
+ * messages, such as "I'm ill", always go to the trainer too. The owner gets those that the trainer can't open.
  */
 export function notifyOfMessage(
   context: Context,
@@ -36,12 +37,20 @@ export function notifyOfMessage(
 ): void {
   const owner = context.accounts.owner(context.business.id);
   const own = context.trainers.find(trainerId);
-  const mayRead = isRequest || own?.permissions.includes(TrainerConstants.MESSAGING_PERMISSION);
-  const trainer = own && canBeEmailed(own) && mayRead ? own : owner;
+  const trainer = own && canBeEmailed(own) && canOpen(context, own.id) ? own : owner;
   const { client_submits_session_request: to } = clientArea(context);
   const recipients = [to === 'trainer' ? trainer : owner, to === 'owner' && isRequest ? owner : trainer];
   const text = [wordsOf(written), 'You can reply in Messaging.'].filter(Boolean).join('\n\n');
   emailTrainers(context, recipients, { subject, text, clients: [context.self] });
+}
+
+/** Whether a trainer can open the messages of the signed-in client. */
+function canOpen(context: Context, trainerId: string): boolean {
+  const theirs = Context.as(context.service, context.account(trainerId, 'staff'));
+  return (
+    theirs.allowed(TrainerConstants.MESSAGING_PERMISSION) &&
+    isVisible(theirs, context.clients.get(context.self))
+  );
 }
 
 export function emailTrainers(

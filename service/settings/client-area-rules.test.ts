@@ -90,16 +90,27 @@ it("emails follow the settings, and link to the business's own site", async () =
   const trainers: { id: string; email: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const other = trainers.find(({ is_owner, email }) => !is_owner && email);
   const boss = trainers.find(({ is_owner }) => is_owner);
-  assert.ok(other && boss);
-  const ask = async (client_submits_session_request: string, time: string) => {
+  const mayNotRead = trainers.find(({ email }) => email === 'staff@example.com');
+  assert.ok(other && boss && mayNotRead);
+  const ask = async (
+    client_submits_session_request: string,
+    time: string,
+    { id, email }: { readonly id: string; readonly email: string } = other,
+  ) => {
     await rule({ client_submits_session_request });
-    const request = { trainer_id: other.id, duration: 60, date: '2026-03-17', time };
+    const request = { trainer_id: id, duration: 60, date: '2026-03-17', time };
     assert.equal((await client.set('client_session_request', { request })).success, true);
     const emails = (await mails(`17 Mar 2026, ${time}`)).join();
-    return [emails.includes(`To ${boss.email}`), emails.includes(`To ${other.email}`)];
+    return [emails.includes(`To ${boss.email}`), emails.includes(`To ${email}`)];
   };
   assert.deepEqual(await ask('owner', '10:00'), [true, false]);
   assert.deepEqual(await ask('trainer', '11:00'), [false, true]);
+  // Trainers who can't open the client's messages couldn't answer.
+  const permissions = { MESSAGING: 1, ONLY_SHOW_ASSIGNED_CLIENTS_INFO: 1 };
+  const limited = { first_name: 'Uma', last_name: 'Rao', email: 'uma@example.com', permissions };
+  const { id } = await owner.set('trainer', limited);
+  for (const trainer of [mayNotRead, { ...limited, id }])
+    assert.deepEqual(await ask('trainer', '11:00', trainer), [true, false]);
   assert.deepEqual(await ask('both', '12:00'), [true, true]);
 
   const write = async (trainer_id: string | undefined, words: string) => {
@@ -109,9 +120,8 @@ it("emails follow the settings, and link to the business's own site", async () =
   };
   await rule({ client_submits_session_request: 'owner' });
   assert.deepEqual(await write(other.id, 'Not coming on Friday'), [other.email, boss.email].sort());
-  const mayNotRead = trainers.find(({ email }) => email === 'staff@example.com');
   await rule({ client_submits_session_request: 'trainer' });
-  assert.deepEqual(await write(mayNotRead?.id, 'I am ill'), [boss.email]);
+  assert.deepEqual(await write(mayNotRead.id, 'I am ill'), [boss.email]);
 
   const signUp = async (email: string) => {
     const person = { first: 'Will', last: 'Ade', email, password: 'will-secret', phone1: '1' };
