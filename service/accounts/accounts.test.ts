@@ -193,6 +193,25 @@ describe('signing in', () => {
     assert.ok(await hasEnded(session));
     assert.deepEqual(await visitor.get('remembered_users', device), {});
   });
+
+  it("inactive clients become active by signing in, on their brand's page too, if that's allowed", async () => {
+    const owner = await visitor.signIn('owner@example.com');
+    const login = { email: 'client@example.com', password: demoPassword };
+    const cid = (await visitor.login(login)).result.user.client_id;
+    const onBrandPage = async () => {
+      const form = { method: 'POST', body: new URLSearchParams(login), redirect: 'manual' } as const;
+      const { headers } = await fetch(`${service.url}/sign-on/civic`, form);
+      return visitor.login({ sso_auth_token: headers.get('Location')?.split('/').at(-1) });
+    };
+    for (const clients_reactivate of [1, 0]) {
+      await owner.set('client_area_settings', { clients_reactivate });
+      for (const signIn of [() => visitor.login(login), onBrandPage]) {
+        await owner.set('client', { cid, status: 'inactive' });
+        assert.equal(Boolean((await signIn()).result?.token), clients_reactivate === 1);
+      }
+    }
+    await owner.set('client', { cid, status: 'active' });
+  });
 });
 
 describe('remembered accounts', () => {

@@ -26,10 +26,11 @@ export function signOnAccount(service: Service, token: unknown): Account | undef
     .all()
     .find((entry) => entry.token === hash);
   if (!found) return undefined;
-  tokens(service).remove(found.id);
-  return found.until > service.now().getTime() && service.accounts.canUse(found.account)
-    ? found.account
-    : undefined;
+  const { id, account, until } = found;
+  tokens(service).remove(id);
+  if (until <= service.now().getTime()) return undefined;
+  service.accounts.reactivateAccount(account);
+  return service.accounts.canUse(account) ? account : undefined;
 }
 
 export function addSignOn(
