@@ -363,7 +363,14 @@ describe('messages', () => {
     await owner.set('client_notification', { cid: self, ...hours });
     const saved = await owner.get('client_notification', { cid: self });
     assert.deepEqual(Object.values(saved), ['3', '', 0, 0]);
+    await owner.set('settings', {
+      mode: 'notifications',
+      sms_allow_radio: 'reminder_prior_hours',
+      sms_reminder_prior_hours_d: '1',
+      sms_reminder_prior_hours_h: '18',
+    });
     const defaults = await owner.get('client_notification_settings_text', { cid: self });
     assert.equal(defaults.email_default_settings_text, '24 hours');
+    assert.equal(defaults.sms_default_settings_text, '1 day before, at 6:00 PM');
   });
 });

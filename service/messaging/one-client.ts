@@ -1,3 +1,4 @@
+import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { requestedClient } from '../core/access.ts';
@@ -30,12 +31,14 @@ function saveReminders(request: Fields, context: Context): void {
   else remindersIn(context).add(reminders);
 }
 
-/** Describes the default reminder of the business: "24 hours", "2 days before, at 9:00" or "never". */
+/** Describes the default reminder of the business: "24 hours", "2 days before, at 9:00 AM" or "never". */
 function defaultReminderText(settings: Fields, name: string): string {
   const hours = Number(settings[`${name}_before_event_hours`] ?? 0);
   const prior = Number(settings[`${name}_prior_hours`] ?? 0);
   if (hours) return counted(hours, 'hour');
-  return prior ? `${counted(Math.trunc(prior / 24), 'day')} before, at ${prior % 24}:00` : 'never';
+  if (!prior) return 'never';
+  const time = format(new Date(2000, 0, 1, prior % 24), 'h:mm a');
+  return `${counted(Math.trunc(prior / 24), 'day')} before, at ${time}`;
 }
 
 const sendTo = byMode({
