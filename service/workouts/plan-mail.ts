@@ -7,6 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { assigned, byDay } from './assigned-record.ts';
 import { planDocument } from './plan-pdf.ts';
 import { requestedPlan } from './plan-reading.ts';
@@ -14,8 +15,12 @@ import { planCopies } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
 /** The default email about a new plan. */
-export const newPlanText = ({ business }: Context): string =>
-  markup`<p>Hello,</p><p>You have a new workout plan. It's attached as a PDF, and it's in your client area, where you can record your workouts.</p><p>Enjoy your workout!<br>${business.business_name}</p>`;
+export function newPlanText(context: Context): string {
+  const { disabled, hide_workout } = clientArea(context);
+  const online =
+    disabled || hide_workout ? '' : ", and it's in your client area, where you can record your workouts";
+  return markup`<p>Hello,</p><p>You have a new workout plan. It's attached as a PDF${online}.</p><p>Enjoy your workout!<br>${context.business.business_name}</p>`;
+}
 
 /** The default email for sending one client a plan. */
 export function planText(request: Fields, context: Context): string {

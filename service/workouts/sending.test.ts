@@ -70,7 +70,11 @@ it('emails a plan only to clients who get it or already have it', async () => {
   await assign([one.id, without.id], { ...body, 'workout-sendemail-preview': '<p>First words</p>' });
   await assign([two.id], { email_training_assigns: 0 });
   assert.equal(await sent('First words'), 1);
-  assert.match(await owner.get('workout_clients_assigned_email', { assigned_days: [] }), /new workout plan/);
+  for (const hide_workout of [1, 0]) {
+    await owner.set('client_area_settings', { hide_workout });
+    const text = await owner.get('workout_clients_assigned_email', { assigned_days: [] });
+    assert.match(text, hide_workout ? /as a PDF\.</ : /in your client area/);
+  }
 
   now = new Date(2026, 2, 11, 8);
   await assign([three.id], {});
