@@ -107,6 +107,10 @@ describe('messages', () => {
     await reply(client, '<p>Great</p>');
     const [latest] = await list(owner, 'inbox');
     assert.equal(latest?.body_message, 'Hi. Great  In reply to: Yes');
+    const start = `${'a'.repeat(199)}🏋`;
+    await client.set('send_email', { subject: 'Hi', text: `${start} and more` });
+    await reply(owner, '<p>Yes</p>');
+    assert.ok((await list(client, 'inbox'))[0]?.body_message.endsWith(start));
   });
 
   it('let a client accept a suggested time, which is then approved once', async () => {

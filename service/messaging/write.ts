@@ -98,7 +98,9 @@ const IN_REPLY = 'In reply to:';
  */
 function withQuote(reply: string, answered: Message): string {
   const [written = ''] = wordsOf(answered.text).split(IN_REPLY);
-  return `${reply}${markup`<p>${IN_REPLY} ${(written.trim() || answered.subject).slice(0, QUOTED)}</p>`}`;
+  // Spread, as `slice` of a text could cut an emoji in two.
+  const quoted = [...(written.trim() || answered.subject)].slice(0, QUOTED).join('');
+  return `${reply}${markup`<p>${IN_REPLY} ${quoted}</p>`}`;
 }
 
 const ANSWERED: readonly string[] = [
