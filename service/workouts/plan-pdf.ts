@@ -18,29 +18,26 @@ const valueText = ({ name, value }: SetValue) =>
     : String(value);
 
 /** One exercise. The last column is left empty for notes by hand. */
-const partsOf = (
+function partsOf(
   heading: string,
   notes: string,
-  columns: readonly string[],
+  names: readonly string[],
   sets: readonly (readonly string[])[],
-): PdfPart[] => [
-  { heading },
-  ...(notes ? [{ text: notes }] : []),
-  ...(sets.length
-    ? [
-        {
-          columns: [{ title: 'Set' }, ...columns.map((title) => ({ title })), { title: 'Done', share: 2 }],
-          rows: sets.map((cells, index) => [String(index + 1), ...cells]),
-        },
-      ]
-    : []),
-];
+): PdfPart[] {
+  const isUsed = (_: string, column: number) => !SKIPPED.test(names[column] ?? '');
+  const columns = names.filter(isUsed).map((name) => ({ title: shortLabel(name) }));
+  const rows = sets.map((cells, index) => [String(index + 1), ...cells.filter(isUsed)]);
+  return [
+    { heading },
+    ...(notes ? [{ text: notes }] : []),
+    ...(rows.length ? [{ columns: [{ title: 'Set' }, ...columns, { title: 'Done', share: 2 }], rows }] : []),
+  ];
+}
 
 function newer({ name, notes, exercise_id, exercise_sets }: PlanItem, number: string) {
-  const sets = exercise_sets.map((cells) => cells.filter((cell) => !SKIPPED.test(cell.name)));
-  const columns = (sets.at(-1) ?? []).map((cell) => shortLabel(cell.name));
-  const values = sets.map((cells) => cells.map(valueText));
-  return { exercise_id, parts: partsOf(`${number}  ${name}`, notes, columns, values) };
+  const names = (exercise_sets.at(-1) ?? []).map((cell) => cell.name);
+  const values = exercise_sets.map((cells) => cells.map(valueText));
+  return { exercise_id, parts: partsOf(`${number}  ${name}`, notes, names, values) };
 }
 
 function older({ id, name, note, type, exercises_count, sets }: OlderExercise, number: string) {

@@ -44,7 +44,13 @@ it('exports plans as PDFs, only to people who can see them', async () => {
   const [older] = (await owner.get('workouts')).filter(
     (plan: { is_qz_workout: number }) => !plan.is_qz_workout,
   );
-  assert.ok((await print(`clientworkout/export/?wid=${older.id}`)).text.includes(older.exercises[0].name));
+  const [exercise] = older.exercises;
+  const { workout_id } = await owner.set('workout', {
+    name: 'Older',
+    exercises: [{ ...exercise, sets: { names: ['Reps', 'Not Applicable (Skip)'], values: [['8', '0']] } }],
+  });
+  const printed = (await print(`clientworkout/export/?wid=${workout_id}`)).text;
+  assert.ok(printed.includes(exercise.name) && !printed.includes('Applicable'), printed);
   const client = await service.visitor.signIn('client@example.com');
   const [own] = await client.get('client_workouts');
   assert.equal((await print(`qzworkouts/download-pdf/?workout_id=${own.id}`, client)).status, 200);
