@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { planCopies } from './plan-record.ts';
+import { isSkipped, planCopies } from './plan-record.ts';
 import { isTime, keysOf } from './workout-record.ts';
 import type { WorkoutRecord } from './workout-record.ts';
 
@@ -18,7 +18,7 @@ const valueOf = (column: string, [value = '', seconds = '0']: readonly string[])
   isTime(column) ? Number(value) * 60 + Number(seconds) : value;
 
 const isDrawn = ({ column, value }: Point) =>
-  value !== '' && !Number.isNaN(Number(value)) && !/^not applicable/i.test(column);
+  value !== '' && !Number.isNaN(Number(value)) && !isSkipped(column);
 
 /** The recorded values of each exercise in a plan. */
 function valuesIn(context: Context, { copy_id, sets, older_sets }: WorkoutRecord, day: string) {

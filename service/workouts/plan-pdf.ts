@@ -6,10 +6,8 @@ import type { FileToSend } from '../core/files.ts';
 import type { PdfDocument, PdfCell, PdfPart } from '../core/pdf-parts.ts';
 import { documentFile } from '../core/pdf.ts';
 import { libraryOf } from './exercise-record.ts';
-import { groupsOf } from './plan-record.ts';
+import { groupsOf, isSkipped } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem, SetValue } from './plan-record.ts';
-
-const SKIPPED = /^not applicable/i;
 
 /** Times are formatted as minutes:seconds. */
 const valueText = ({ name, value }: SetValue) =>
@@ -24,7 +22,7 @@ function partsOf(
   names: readonly string[],
   sets: readonly (readonly string[])[],
 ): PdfPart[] {
-  const isUsed = (_: string, column: number) => !SKIPPED.test(names[column] ?? '');
+  const isUsed = (_: string, column: number) => !isSkipped(names[column] ?? '');
   const columns = names.filter(isUsed).map((name) => ({ title: shortLabel(name) }));
   const rows = sets.map((cells, index) => [String(index + 1), ...cells.filter(isUsed)]);
   return [

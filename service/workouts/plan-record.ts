@@ -8,6 +8,9 @@ export interface SetValue {
   readonly value: number | string;
 }
 
+/** Whether a column is "Not applicable (skip)", which older plans write in capitals. */
+export const isSkipped = (column: string): boolean => /^not applicable/i.test(column);
+
 /** An exercise of a newer plan. Those in one group form a superset. */
 export interface PlanItem {
   /** The id by which records refer to this exercise. */
