@@ -62,15 +62,13 @@ export const isDay = (value: unknown): value is string =>
 
 /** "HH:mm:ss" from "09:30", "9:30 am" or "09:30AM"; null for anything else. */
 export function timeIn(value: unknown): string | null {
-  const [, hour = '', minute = '', half = ''] =
+  const [, typed = '', minute = '', half = ''] =
     /^(\d{1,2}):(\d\d)(?::\d\d)?\s*([ap]m)?$/i.exec(String(value).trim()) ?? [];
-  if (!hour || Number(minute) > 59) return null;
-  const hours = half
-    ? Number(hour) <= 12 && Number(hour) > 0
-      ? (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0)
-      : 24
-    : Number(hour);
-  return hours < 24 ? `${String(hours).padStart(2, '0')}:${minute}:00` : null;
+  const hour = Number(typed);
+  const isHour = half ? hour > 0 && hour <= 12 : hour < 24;
+  if (!typed || !isHour || Number(minute) > 59) return null;
+  const from = half.toLowerCase() === 'pm' ? 12 : 0;
+  return `${padded(half ? from + (hour % 12) : hour)}:${minute}:00`;
 }
 
 /** "05 Mar 2026", or "" for no day. */
