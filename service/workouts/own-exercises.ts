@@ -62,10 +62,8 @@ function usesOf(id: string, context: Context): object {
     items.some(({ exercise_id }) => exercise_id === id) ||
     allOf(exercises).some((exercise) => exercise.id === id);
   const libraryPlans = plans(context).all().map(withDefaults).filter(hasExercise).sort(byName);
-  const [planIds, copies] = [
-    new Set(libraryPlans.map((plan) => plan.id)),
-    planCopies(context).where(hasExercise),
-  ];
+  const planIds = new Set(libraryPlans.map((plan) => plan.id));
+  const copies = planCopies(context).where(hasExercise);
   const names = new Map(copies.map((copy) => [copy.id, copy.name]));
   const clientPlans = upcomingWorkouts(context)
     .filter(({ copy_id, workout_id }) => names.has(copy_id) && !planIds.has(workout_id))
