@@ -1,7 +1,7 @@
 import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { requiredName } from '../core/list.ts';
+import { byName, requiredName } from '../core/list.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientsWith, updateAllClients, saveCopy } from './assigned-changes.ts';
@@ -34,7 +34,7 @@ export const nutritionPlanCodes: Area = {
       get: (_, context) =>
         nutritionPlans(context)
           .where(({ client_id }) => client_id === null)
-          .sort((a, b) => a.name.localeCompare(b.name))
+          .sort(byName)
           .map((plan) => planRow(context, plan)),
     },
     nutrition_plan: {
