@@ -116,8 +116,7 @@ export const clientForms: Area = {
       who: 'client',
       get: (_request, context) => {
         const { quests_enabled, force_client_fill_questions } = clientArea(context);
-        const isDue =
-          quests_enabled && force_client_fill_questions && !answersOf(context, context.session.person);
+        const isDue = quests_enabled && force_client_fill_questions && !answersOf(context, context.self);
         return isDue ? { success: true } : {};
       },
     },
