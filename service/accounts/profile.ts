@@ -119,7 +119,7 @@ const VALIDATORS: ReadonlyMap<string, (value: string) => boolean> = new Map([
   ['currency', (code) => Object.hasOwn(currencySigns(), code)],
   ['timezone', (id) => Object.values(timezones).some((group) => Object.hasOwn(group, id))],
   ['date_format', (format) => Object.hasOwn(DATE_FORMATS, format)],
-  ['measurement', (place) => MEASUREMENTS.some((_, other) => String(other) === place)],
+  ['measurement', (index) => Object.keys(MEASUREMENTS).includes(index)],
 ]);
 
 /** Settings that can't change while a payment provider is connected. */
