@@ -14,11 +14,11 @@ before(async () => {
 after(() => service.close());
 
 it('changes the copies of events only if requested', async () => {
-  const event = await save(owner, newClass());
+  const [event, past] = [await save(owner, newClass()), await save(owner, newClass({ date: '2026-03-09' }))];
   const exercises = { 1: [{ name: 'Squat' }] };
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Before', exercises });
   const [{ id: other }] = await owner.get('workouts');
-  const assign = { workout_ids: [workout_id, other], type: 'event', event_ids: [event.id] };
+  const assign = { workout_ids: [workout_id, other], type: 'event', event_ids: [event.id, past.id] };
   assert.equal((await owner.set('assign_workout', assign)).success, true);
 
   const plans = async (): Promise<string[]> =>
@@ -34,6 +34,7 @@ it('changes the copies of events only if requested', async () => {
   assert.deepEqual([(await plans())[0], await exercise()], ['Before', 'Squat']);
   const { events_assigned } = await owner.get('workout_assign_list', { get_params: { workout_id } });
   assert.match(events_assigned[event.id], /^Circuit, Tue 7 Jul 2026/);
+  assert.equal(events_assigned[past.id], undefined);
   await change('All', { edit_workout_template_sync_assigns: 1 });
   assert.deepEqual([(await plans())[0], await exercise()], ['All', 'All']);
 

@@ -1,6 +1,6 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { earliestToday, whenOf } from '../core/dates.ts';
+import { dayOf, whenOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -70,7 +70,7 @@ export const planOfEvent = (context: Context, eventId: unknown, planId: string):
   plansOf(context, eventId).find(({ id }) => id === planId);
 
 function upcomingWith(context: Context, planId: string): Stored<EventPlans>[] {
-  const today = earliestToday(context.now);
+  const today = dayOf(context.now);
   return eventPlans(context).where(
     ({ event_id, plan_ids }) =>
       plan_ids.includes(planId) && (events(context).find(event_id)?.date ?? '') >= today,
