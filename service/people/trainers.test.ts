@@ -68,6 +68,9 @@ it("a deactivated trainer isn't sent a link for a login that doesn't work", asyn
   const id = await addTrainer('Kit');
   await owner.set('deactivate_trainer', { id, is_deactivated: 1 });
   assert.match((await owner.set('trainer_invitation', { trainer_id: id })).error, /Make them active first/);
+  const login = { email: 'kit.moss@example.com', login_enabled: 1 };
+  await owner.set('trainer', { id, first_name: 'Kit', last_name: 'Moss', ...login });
+  assert.ok(!(await (await fetch(`${service.url}/outbox`)).text()).includes(login.email));
   await owner.set('deactivate_trainer', { id, is_deactivated: 0 });
   assert.ok((await owner.set('trainer_invitation', { trainer_id: id })).success);
 });

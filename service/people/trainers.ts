@@ -170,6 +170,7 @@ function saveTrainer(request: Fields, context: Context): object {
     context.accounts.setPassword(context.account(trainer.id, 'staff'), password);
   } else if (
     values.login_enabled &&
+    !trainer.is_deactivated &&
     !context.accounts.hasPassword(trainer.id) &&
     (!trainer.sent_activation_email_date || trainer.email !== before?.email)
   ) {
