@@ -134,7 +134,7 @@ function groupNotes(value: unknown): GroupNote[] {
 }
 
 /** The recorded values. Fields missing from the request keep their previous value. */
-function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined) {
+function recordedValues(request: Fields, plan: Plan, before: WorkoutRecord | undefined) {
   const { qzworkout_record, exercises, record_notes, record_exercises_notes } = request;
   return {
     notes: record_notes === undefined ? (before?.notes ?? '') : longText(record_notes),
@@ -219,7 +219,7 @@ function save(request: Fields, context: Context): Saved | undefined {
     assign_id: before?.assign_id ?? assignId,
     key,
     date: parseStart(requestedDay(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(copy_id), before),
+    ...recordedValues(request, planCopies(context).get(copy_id), before),
   };
   const isAnother = !own && flag(request['is_another_workout']) === 1;
   const isNew = !before || isAnother;
