@@ -44,11 +44,11 @@ export class ClientPlanActions {
       await this.#modal.openModal(WorkoutEmailToClientModal, { workout, client, emailTemplate });
   }
 
-  async archiveOrRestore(workout: PlanDayItem, { id, first, last }: ClientModel): Promise<boolean> {
+  async archiveOrRestore(workout: PlanDayItem, { id, shownName }: ClientModel): Promise<boolean> {
     const isRestored = !isTrue(workout.is_active);
     const question = isRestored
-      ? markup`Are you sure you want to restore this Workout for ${first} ${last} and move to 'Active' tab?`
-      : markup`Are you sure you want to archive this Workout for ${first} ${last}?`;
+      ? markup`Are you sure you want to restore this Workout for ${shownName} and move to 'Active' tab?`
+      : markup`Are you sure you want to archive this Workout for ${shownName}?`;
     const done = await this.#writes.runWrite({
       ask: { message: question },
       send: () =>

@@ -1,6 +1,7 @@
 import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import { isInSeries } from '../assigned-plan';
 import type { ClientPlan } from '../workout-days/day-items';
@@ -10,7 +11,7 @@ import type { ClientPlan } from '../workout-days/day-items';
  */
 @Component({
   selector: 'app-remove-recurring-workout',
-  imports: [SeriesQuestionComponent],
+  imports: [PlainDirective, SeriesQuestionComponent],
   template: `
     <app-series-question
       title="Removal confirmation"
@@ -20,7 +21,7 @@ import type { ClientPlan } from '../workout-days/day-items';
       [(isForAll)]="isDeleteRecurring"
       (answered)="answer($event)"
     >
-      Are you sure you want to remove this workout from {{ client().first }} {{ client().last }}?
+      Are you sure you want to remove this workout from <span [plain]="client().shownName"></span>?
     </app-series-question>
   `,
 })
@@ -31,7 +32,7 @@ export class RemoveRecurringWorkout {
     readonly isDeleteRecurring: boolean;
   }>();
   readonly workout = input.required<Pick<ClientPlan, 'is_recurring' | 'assigned_date'>>();
-  readonly client = input.required<Pick<ClientModel, 'first' | 'last'>>();
+  readonly client = input.required<Pick<ClientModel, 'shownName'>>();
 
   protected readonly isDeleteRecurring = signal(false);
   protected readonly isInSeries = isInSeries;

@@ -1,13 +1,14 @@
 import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 
 /** Asks before changing a client's plan. */
 @Component({
   selector: 'app-update-recurring-nutrition',
-  imports: [SeriesQuestionComponent],
+  imports: [PlainDirective, SeriesQuestionComponent],
   template: `
     <app-series-question
       title="Update confirmation"
@@ -17,7 +18,7 @@ import { NutritionPlanModel } from '../../nutrition-plan.model';
       [(isForAll)]="isRecurring"
       (answered)="answer($event)"
     >
-      Are you sure you want to update this nutrition plan for {{ client().first }} {{ client().last }}?
+      Are you sure you want to update this nutrition plan for <span [plain]="client().shownName"></span>?
     </app-series-question>
   `,
 })
@@ -28,7 +29,7 @@ export class UpdateRecurringNutrition {
     readonly isRecurring: boolean;
   }>();
   readonly nutrition = input(new NutritionPlanModel());
-  readonly client = input<Pick<ClientModel, 'first' | 'last'>>(new ClientModel());
+  readonly client = input<Pick<ClientModel, 'shownName'>>(new ClientModel());
   protected readonly isRecurring = signal(false);
 
   protected answer(isYes: boolean): void {

@@ -79,7 +79,7 @@ export class QzWorkoutPlanCreateModal {
   readonly categoryId = input<string>();
   /** Whether `workout` is the copy of `client`. */
   readonly assigned = input(false);
-  readonly client = input<Pick<ClientModel, 'id' | 'first' | 'last'>>();
+  readonly client = input<Pick<ClientModel, 'id' | 'shownName'>>();
 
   /** False if the exercises weren't loaded: saving would delete them. */
   protected readonly hasExercises = computed(

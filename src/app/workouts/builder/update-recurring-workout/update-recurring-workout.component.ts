@@ -1,6 +1,7 @@
 import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import { isInSeries } from '../../assigned-plan';
 import type { QzPlan } from '../plan-form';
@@ -11,7 +12,7 @@ import type { QzPlan } from '../plan-form';
  */
 @Component({
   selector: 'app-update-recurring-workout',
-  imports: [SeriesQuestionComponent],
+  imports: [PlainDirective, SeriesQuestionComponent],
   template: `
     <app-series-question
       title="Update confirmation"
@@ -21,7 +22,7 @@ import type { QzPlan } from '../plan-form';
       [(isForAll)]="isRecurring"
       (answered)="answer($event)"
     >
-      Are you sure you want to update this workout for {{ client().first }} {{ client().last }}?
+      Are you sure you want to update this workout for <span [plain]="client().shownName"></span>?
     </app-series-question>
   `,
 })
@@ -32,7 +33,7 @@ export class UpdateRecurringWorkout {
     readonly isRecurring: boolean;
   }>();
   readonly workout = input<QzPlan>({});
-  readonly client = input<Pick<ClientModel, 'first' | 'last'>>({});
+  readonly client = input<Pick<ClientModel, 'shownName'>>(new ClientModel());
 
   protected readonly isRecurring = signal(false);
   protected readonly isInSeries = isInSeries;

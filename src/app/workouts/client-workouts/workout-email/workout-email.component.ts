@@ -16,8 +16,9 @@ import { WorkoutService } from '../../workout.service';
   template: `
     <app-modal-frame title="Email Workout to Client">
       <p class="form-note">
-        Do you want to email this Workout Plan to <span [plain]="client().first"></span>? It will be attached
-        as a <button type="button" class="link" (click)="showFile()">PDF document</button>.
+        Do you want to email this Workout Plan to
+        <span [plain]="client().first || client().shownName"></span>? It will be attached as a
+        <button type="button" class="link" (click)="showFile()">PDF document</button>.
       </p>
       <app-plan-email-text [plan]="workout()" [clients]="[client()]" [(text)]="text" />
       <app-save-footer slot="foot" text="Send Email" [disabled]="!text()" [save]="send" />
