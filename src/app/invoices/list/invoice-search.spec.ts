@@ -8,4 +8,5 @@ it.each([
   ['12a', undefined],
   ['NT-1048', '1048'],
   ['#1048 ', '1048'],
+  ['2026-1048', '1048'],
 ])('reads "%s" as the invoice number %s', (text, number) => expect(numberIn(text)).toBe(number));
