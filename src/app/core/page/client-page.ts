@@ -21,10 +21,7 @@ export abstract class ClientPage extends BasePage {
   protected readonly navParams = inject(NavParamsService);
 
   readonly client = computed(() => this.state.of(clientsState).currentItem() ?? NOBODY);
-  readonly clientName = computed(() => {
-    const { first, last } = this.client();
-    return [first, last].filter(Boolean).join(' ');
-  });
+  readonly clientName = computed(() => (this.client().id ? this.client().shownName : ''));
 
   ngOnEnter(): void | Promise<void> {
     const client = this.client();
