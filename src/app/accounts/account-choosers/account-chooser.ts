@@ -10,7 +10,6 @@ import { filter } from 'rxjs';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
-import { markup } from '@core/records/markup';
 import type { ExtraAccount, LoginResult } from '@core/session/login-result';
 import type { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
@@ -24,7 +23,6 @@ addIcons({ checkmarkCircle, chevronForward });
 
 /** An account to choose. `fields` are sent with the login. */
 export interface AccountRow {
-  /** Markup. */
   readonly name: string;
   readonly fields: ServerRecord;
   readonly avatar?: {
@@ -118,7 +116,7 @@ export abstract class AccountChooser extends BasePage {
 export function toBusinessRow({ id, name, photo_url, avatar_color }: ExtraAccount): AccountRow {
   const words = (name ?? '').trim().split(' ');
   return {
-    name: markup`${name}`,
+    name: name ?? '',
     fields: { extra_pt_id: id },
     avatar: {
       src: toPhotoUrl(photo_url),

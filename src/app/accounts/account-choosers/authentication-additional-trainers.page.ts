@@ -1,5 +1,4 @@
 import { Component, computed } from '@angular/core';
-import { markup } from '@core/records/markup';
 import type { AdditionalTrainer } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
@@ -16,7 +15,7 @@ export default class AuthenticationAdditionalTrainersPage extends AccountChooser
     {
       rows: this.listFromState<AdditionalTrainer>('additionalTrainers').map(
         ({ id, name_pt, business_name_pt }) => ({
-          name: markup`${name_pt} (${business_name_pt})`,
+          name: `${name_pt ?? ''} (${business_name_pt ?? ''})`,
           fields: { additional_trainer_id: id },
         }),
       ),

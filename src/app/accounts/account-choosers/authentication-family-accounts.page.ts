@@ -1,6 +1,5 @@
 import { Component, computed } from '@angular/core';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
-import { markup } from '@core/records/markup';
 import type { FamilyMember } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
@@ -19,7 +18,7 @@ export default class AuthenticationFamilyAccountsPage extends AccountChooser {
     {
       rows: this.listFromState<FamilyMember>('familyAccounts').map(
         ({ client_id, first, last, photo_url, avatar_color }) => ({
-          name: markup`${first} ${last}`,
+          name: [first, last].join(' '),
           fields: { family_client_id: client_id },
           avatar: { src: toPhotoUrl(photo_url), first, last, color: avatar_color },
         }),

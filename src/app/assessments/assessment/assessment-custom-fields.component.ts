@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import type { Choices } from '@core/data/choices';
 import { ModalService } from '@core/feedback/modal.service';
-import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
 import { type AssessmentCustomField, AssessmentModel, withCustom } from '../assessment.model';
@@ -60,7 +59,7 @@ export class AssessmentCustomFieldsComponent {
   }
 
   protected openActionsMenu(field: AssessmentCustomField): void {
-    void this.#menu.open(markup`${field.name}`, [
+    void this.#menu.open(field.name ?? '', [
       { text: 'Edit', icon: 'create-outline', act: () => this.openCustomFieldForm(field) },
       { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#onDelete(field) },
     ]);

@@ -7,7 +7,6 @@ import { RecordPage } from '@core/page/record-page';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { SettingService } from '@core/people/setting.service';
 import { fields } from '@core/records/fields';
-import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
@@ -118,7 +117,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   }
 
   protected openActions(list: ReferenceList, entry: Entry): Promise<void> {
-    return this.#menu.open(markup`${entry.name}`, [
+    return this.#menu.open(entry.name ?? '', [
       { text: 'Edit', icon: 'create-outline', act: () => this.editName(list, entry) },
       { text: 'Delete', icon: 'trash-outline', isDanger: true, act: () => this.#remove(list, entry) },
     ]);

@@ -9,7 +9,6 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -123,7 +122,7 @@ export class QzWorkoutRecord {
 
   protected openActionsMenu(): Promise<void> {
     const { workout_name, date } = this.data();
-    return this.#menu.open(markup`${workout_name} - ${this.#dates.transform(date)}`, [
+    return this.#menu.open(`${workout_name} - ${this.#dates.transform(date)}`, [
       { text: 'Edit', icon: 'create-outline', act: () => this.#closeThen(this.onEditHistory()) },
       {
         text: 'Remove',
