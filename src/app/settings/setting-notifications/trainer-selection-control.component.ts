@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import type { TrainerModel } from '@core/people/trainer.model';
-import { selectedCount } from '@core/records/selection-summary';
+import { isAllSelected, selectedCount } from '@core/records/selection-summary';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 
 /** Selects the trainers who are notified. An empty selection means all, including those who join later. */
@@ -20,9 +20,10 @@ export class TrainerSelectionControl {
   readonly trainerIds = model<readonly string[]>([]);
 
   protected readonly trainerSelectedTitle = computed(() => {
-    const { length } = this.trainerIds();
-    if (!length || length === this.trainers().length) return 'All trainers selected';
-    return selectedCount(length, 'trainer');
+    const ids = this.trainerIds();
+    return isAllSelected(ids, this.trainers())
+      ? 'All trainers selected'
+      : selectedCount(ids.length, 'trainer');
   });
 
   protected async openTrainerSelection(): Promise<void> {
@@ -32,7 +33,6 @@ export class TrainerSelectionControl {
       isShowSelectAll: true,
     });
     if (!choice?.selectedIds || !choice.isChanges) return;
-    const isAll = choice.selectedIds.length === this.trainers().length;
-    this.trainerIds.set(isAll ? [] : choice.selectedIds);
+    this.trainerIds.set(isAllSelected(choice.selectedIds, this.trainers()) ? [] : choice.selectedIds);
   }
 }
