@@ -69,7 +69,7 @@ export class AppComponent {
   readonly #overlays = [inject(AlertService), inject(ModalService)] as const;
 
   constructor() {
-    inject(BrandLoader).paintKnownBrand();
+    inject(BrandLoader).applyKnownBrand();
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());

@@ -31,10 +31,13 @@ const COVER_DELAY = 200;
 export class BrandLoader extends BaseDataService {
   readonly #device = inject(DeviceService);
 
-  /** Applies the last known brand at startup, until the current one has loaded. */
-  paintKnownBrand(): void {
+  /** Applies the last known brand at startup. It stays if the current one can't be loaded. */
+  applyKnownBrand(): void {
     const known = this.storage.getNativeStorage<Partial<BrandModel>>(AppConstants.BRAND_KEY);
-    if (known?.color) applyBrandStyle(new BrandModel(known));
+    if (!known) return;
+    const brand = new BrandModel(known);
+    applyBrandStyle(brand);
+    this.state.brand.set(brand);
   }
 
   /** Resolves once the request has been sent, without waiting for the response. */
@@ -57,7 +60,9 @@ export class BrandLoader extends BaseDataService {
         next: (reply) => {
           const branding = this.stripData<Branding>(reply, reply.message, {});
           if (!branding.brand_pt_id) {
-            if (reply.result) this.storage.clearNativeStorage(AppConstants.BRAND_KEY);
+            if (!reply.result) return;
+            this.storage.clearNativeStorage(AppConstants.BRAND_KEY);
+            this.state.brand.set(new BrandModel({ name }));
             return;
           }
           const brand = readBrand(name, branding, isIOS);

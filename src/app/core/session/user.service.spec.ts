@@ -267,14 +267,19 @@ describe('the brand', () => {
     };
     const colorAtStart = () => {
       document.body.removeAttribute('style');
-      TestBed.inject(BrandLoader).paintKnownBrand();
+      state.brand.set(new BrandModel());
+      TestBed.inject(BrandLoader).applyKnownBrand();
       return document.body.style.getPropertyValue('--brand-color');
     };
     expect(colorAtStart()).toBe('');
     await load({ brand_pt_id: '5', main_color: '#118844' });
     await TestBed.inject(AuthenticationService).handleLogout();
     expect(colorAtStart()).toBe('#118844');
+    await users.getBrandData();
+    expectRequest('/load_branding_data/').error(new ProgressEvent('error'));
+    expect(state.brand().id).toBe('5');
     await load({});
+    expect(state.brand().id).toBeUndefined();
     expect(colorAtStart()).toBe('');
   });
 
