@@ -42,11 +42,10 @@ export class EditClientInfoModal {
     if (!this.errors.check()) return;
     const client = this.client();
     const birthday = birthdayToSave(client, this.birthday(), birthdayOf(client));
-    const changed = await this.#change.save(
-      client,
-      { ...birthday, gender: client.gender },
-      { ok: "Client's info has been changed!", refused: 'Unable to edit client' },
-    );
+    const changed = await this.#change.save(client, birthday, {
+      ok: "Client's info has been changed!",
+      refused: 'Unable to edit client',
+    });
     if (changed) await this.handle.dismiss({ client: changed });
   }
 }
