@@ -13,6 +13,8 @@ const COUNTRIES = [
   country('124', 'ca', '1', 'CAD', 'Alberta'),
   country('840', 'us', '1', 'USD', 'Alabama'),
   country('36', 'au', '61', 'AUD', 'New South Wales'),
+  country('831', 'gg', '44', 'GBP'),
+  country('826', 'gb', '44', 'GBP'),
 ];
 
 describe('account settings', () => {
@@ -29,11 +31,13 @@ describe('account settings', () => {
     });
   });
 
-  it('show one flag for a calling code that several countries share', () => {
-    expect(['1', '61', '999'].map((code) => countryByCode(COUNTRIES, code)?.iso_code)).toEqual([
-      'us',
-      'au',
-      undefined,
-    ]);
+  it.each([
+    ['1', '124', 'us'],
+    ['61', '826', 'au'],
+    ['44', '826', 'gb'],
+    ['44', '36', 'gg'],
+    ['999', '36', undefined],
+  ])('show one flag for the calling code %s in country %s', (code, ownId, flag) => {
+    expect(countryByCode(COUNTRIES, code, ownId)?.iso_code).toBe(flag);
   });
 });

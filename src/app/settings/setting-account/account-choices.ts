@@ -34,11 +34,19 @@ export function timezonesOf({ static_data }: Profile): readonly Timezone[] {
   );
 }
 
-/** The country whose flag is shown for a calling code. Several countries share that of the USA. */
-export function countryByCode(countries: readonly Country[], phoneCode: string): Country | undefined {
-  return countries.find(({ id, phone_code }) =>
+/**
+ * The country whose flag is shown for a calling code. If several countries share the code, the business's own one is
+ * preferred. The code of the USA always shows its flag.
+ */
+export function countryByCode(
+  countries: readonly Country[],
+  phoneCode: string,
+  ownId: string,
+): Country | undefined {
+  const sharing = countries.filter(({ id, phone_code }) =>
     phoneCode === UserModel.USA_PHONE_CODE ? id === UserModel.USA_CODE : phone_code === phoneCode,
   );
+  return sharing.find(({ id }) => id === ownId) ?? sharing[0];
 }
 
 /** Changes the country, and with it the currency and, in Australia, the state. */

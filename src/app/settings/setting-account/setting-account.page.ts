@@ -75,7 +75,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   protected readonly callingCountry = computed(() =>
     this.#chosenCallingCountry().phone_code === this.phoneCode()
       ? this.#chosenCallingCountry()
-      : countryByCode(this.countries.rows(), this.phoneCode()),
+      : countryByCode(this.countries.rows(), this.phoneCode(), this.business.country_id()),
   );
 
   readonly #timezones = computed(() => {
