@@ -89,3 +89,10 @@ it("hides a business's own exercises and videos from other businesses", async ()
   assert.ok((await owner.remove('custom_exercise', exercise_id)).error);
   assert.deepEqual(names(await found({ search_term: 'odd' })), []);
 });
+
+it('returns typed descriptions as HTML, so that nothing after a "<" is lost', async () => {
+  const [category]: Row[] = await owner.get('exercise_categories');
+  const exercise = { name: 'Odd row', category_id: category?.id, description: 'Back angle <hip angle' };
+  const { success: id } = await owner.set('custom_exercise', { id: null, ...exercise });
+  assert.equal((await owner.get('exercise_details', { id })).description, 'Back angle &lt;hip angle');
+});

@@ -1,3 +1,4 @@
+import { escapeText } from '../../src/app/core/records/markup.ts';
 import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -31,7 +32,8 @@ function detailsOf(request: Fields, context: Context): object {
   return {
     cat_name: bodyPartsOf(context).find(exercise.category_id)?.name ?? '',
     type: typeof type === 'string' ? type : type.join(', '),
-    ...pick(exercise, 'equipment', 'level', 'description'),
+    ...pick(exercise, 'equipment', 'level'),
+    description: escapeText(exercise.description),
     custom_exercise_video_url: withVideos(context)(exercise).video_link,
   };
 }
