@@ -27,9 +27,9 @@ import { noAddressText } from './plan-email';
         [markup]="text()"
         (markupChange)="text.set($event ?? '')"
       />
-      @if (text() === '') {
-        <p class="note" role="status">The text is empty, so no email will be sent.</p>
-      }
+    }
+    @if (text() === '') {
+      <p class="note" role="status">The text is empty, so no email will be sent.</p>
     }
     @if (pdfAddress(); as address) {
       <iframe

@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+import { PlanEmailTextComponent } from './plan-email-text.component';
 import { noAddressText, toEmailRequest } from './plan-email';
 
 it("sends the email with the edited text, or else with the service's default", () => {
@@ -25,4 +27,11 @@ it('names the clients without an email address if several are selected', () => {
     'This client has no email address saved on profile. Ana Lee',
     'These clients have no email address saved on profile. Ana Lee, Ben',
   ]);
+});
+
+it('says that an empty email is not sent, even before the text is opened', async () => {
+  const fixture = TestBed.createComponent(PlanEmailTextComponent);
+  fixture.componentRef.setInput('text', '');
+  await fixture.whenStable();
+  expect((fixture.nativeElement as HTMLElement).textContent).toContain('no email will be sent');
 });
