@@ -27,6 +27,9 @@ describe('DateControl', () => {
     field.dispatchEvent(new Event('blur'));
     expect([model(), field.value]).toEqual(['2027-01-05', '2027-01-05']);
 
+    field.value = '20270-01-05';
+    expect(field.validity.rangeOverflow).toBe(true);
+
     // The first key counts too, even if the user tapped the field: after the 0 of 01, browsers briefly have no date.
     field.dispatchEvent(new KeyboardEvent('keydown', { key: '0' }));
     enter('');

@@ -5,6 +5,7 @@ import { calendarOutline } from 'ionicons/icons';
 import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { format, toDay } from '@core/records/days';
+import { LAST_DAY } from '@core/records/plain-days';
 
 addIcons({ calendarOutline });
 
@@ -30,7 +31,7 @@ const FIRST_DAY = '1900-01-01';
       [id]="controlId()"
       [attr.aria-label]="label() || null"
       [min]="min()"
-      [max]="max()"
+      [max]="max() || lastDay"
       [disabled]="disabled()"
       [value]="day()"
       (change)="isTyping() || accept(field)"
@@ -119,6 +120,8 @@ export class DateControl {
   /** Name for screen readers, if there is no visible label. */
   readonly label = input('');
   readonly disabled = input(false);
+  /** Without a last day, browsers expect up to six digits for the year. */
+  protected readonly lastDay = LAST_DAY;
   protected readonly day = computed(() => toDay(this.model()));
   /**
    * While the user is typing, `model` only changes when they leave the field: 2026 starts as the year 2, and after the
