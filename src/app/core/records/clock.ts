@@ -86,8 +86,8 @@ export const addSeconds = (time: string, seconds: number): string =>
 const FIRST_MIDNIGHT = 14 * 3600;
 
 /**
- * Returns the day that started at a given time in seconds. The time may be midnight in any time zone, as the
- * service and the device can be most of a day apart.
+ * Returns the day that started at a given time in seconds. The time may be midnight in any time zone from Hawaii
+ * to New Zealand, as the service and the device can be most of a day apart.
  */
 export const dayOfMidnight = (seconds: number): string =>
   String(new Date((seconds + FIRST_MIDNIGHT - 1) * 1000).toJSON()).slice(0, 10);
