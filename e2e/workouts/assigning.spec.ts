@@ -182,6 +182,6 @@ test('a trainer copies an older plan and deletes the copy', async ({ page, signI
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await expect(page.getByRole('alertdialog')).toContainText(
-    'It will be removed from these programs: Twelve weeks of strength.',
+    'It will be removed from this program: Twelve weeks of strength.',
   );
 });

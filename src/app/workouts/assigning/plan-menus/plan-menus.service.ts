@@ -42,7 +42,8 @@ function removalText({ programs = [] }: WorkoutModel): string {
   const question =
     'Are you sure you want to remove this workout? It will not be removed from any client profiles which have it assigned.';
   if (!programs.length) return question;
-  return question + markup`<br/><br/>It will be removed from these programs: ${programs.join(', ')}.`;
+  const from = programs.length > 1 ? 'these programs' : 'this program';
+  return question + markup`<br/><br/>It will be removed from ${from}: ${programs.join(', ')}.`;
 }
 
 /** The action menus of workout plans. */
