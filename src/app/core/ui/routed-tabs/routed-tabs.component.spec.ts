@@ -53,7 +53,8 @@ describe('RoutedTabsComponent', () => {
 
     // If a tab that looks for its own page finds none, the previous tab is marked again.
     await visit('/tabs/dashboard/past');
-    find.mockImplementationOnce(() => new Promise((done) => setTimeout(done, 120)));
+    let endSearch: ((page: null) => void) | undefined;
+    find.mockReturnValueOnce(new Promise((done) => (endSearch = done)));
     const tap = () => {
       const tab = fixture.nativeElement.querySelector('[role=tab]:last-child') as HTMLElement;
       tab.scrollIntoView = vi.fn();
@@ -61,6 +62,7 @@ describe('RoutedTabsComponent', () => {
     };
     tap();
     await vi.waitFor(() => expect(chosen()).toBe('Either'));
+    endSearch?.(null);
     await vi.waitFor(() => expect(chosen()).toBe('Past'));
     // The same if it finishes before anything is drawn.
     for (const times of [2, 3]) {
