@@ -112,7 +112,7 @@ test('a card can be added again after the client has removed theirs', async ({ p
     await left.getByRole('button', { name: 'Back' }).click();
   await tap('Finances');
   await page.getByRole('tab', { name: 'Stripe' }).click();
-  await expect(stripe.getByRole('button', { name: 'New card' })).toBeVisible();
+  await expect(stripe.getByText('No card details stored yet')).toBeVisible();
 });
 
 test("if cards can't be loaded, the page offers to try again", async ({ page, signIn }) => {

@@ -122,8 +122,8 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   }
 
   protected onClientEnter(): Promise<void> {
-    // Without a payment method, there is no way back from the other tabs. Somebody else may have removed it.
-    if (!this.client().force_clientpay_type) this.#method().activeTab.set('settings');
+    // Somebody else may have removed the payment method. Without one, there is no way back from the other tabs.
+    if (!this.client().force_clientpay_type) this.#method().clearSetting();
     return { settings: this.stored, payments: this.payments, recurring: this.recurring }[this.tab()].enter();
   }
 
