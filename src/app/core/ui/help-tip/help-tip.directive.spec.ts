@@ -1,4 +1,9 @@
-import { showTip } from './help-tip.directive';
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { HelpTipDirective, showTip } from './help-tip.directive';
+
+@Component({ imports: [HelpTipDirective], template: '<i helpTip="Half price"></i>' })
+class Page {}
 
 it('a tip closes when the page is scrolled with a mouse', () => {
   const page = document.body.appendChild(document.createElement('div'));
@@ -11,4 +16,13 @@ it('a tip closes when the page is scrolled with a mouse', () => {
   scroller.dispatchEvent(new WheelEvent('wheel', { bubbles: true, composed: true }));
   expect(tip?.isConnected).toBe(false);
   page.remove();
+});
+
+it.each(['Enter', ' '])('the "%s" key shows the tip', async (key) => {
+  const page = TestBed.createComponent(Page);
+  await page.whenStable();
+  const sign = (page.nativeElement as HTMLElement).querySelector('i');
+  sign?.dispatchEvent(new KeyboardEvent('keydown', { key }));
+  expect(document.querySelector('.help-tip')?.textContent).toBe('Half price');
+  document.querySelector('.help-tip')?.remove();
 });

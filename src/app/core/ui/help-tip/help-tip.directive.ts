@@ -44,6 +44,7 @@ export class HelpTipDirective {
   readonly helpTip = input('');
 
   @HostListener('keydown.enter', ['$event'])
+  @HostListener('keydown.space', ['$event'])
   @HostListener('click', ['$event'])
   protected show(event: Event): void {
     event.preventDefault();
