@@ -42,7 +42,7 @@ export const canRepeat = ({ startDate, isStartRequired }: RecurringAssignment): 
 export const isRepeating = (assignment: RecurringAssignment): boolean =>
   assignment.repeat && canRepeat(assignment);
 
-/** A plan that starts on a Wednesday repeats on Wednesdays, until the user selects more days. */
+/** Also selects the weekday of the new start date, instead of the days selected before. */
 export function withStart(assignment: RecurringAssignment, startDate: string): RecurringAssignment {
   const repeatDays = startDate ? [String(weekdayOf(startDate))] : assignment.repeatDays;
   return withEndType({ ...assignment, startDate, repeatDays }, assignment.repeat_end_type);
