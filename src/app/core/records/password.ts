@@ -1,7 +1,11 @@
-const SHORTEST = 8;
-const LONGEST = 32;
+export const PASSWORD_MIN_LENGTH = 8;
+const PASSWORD_MAX_LENGTH = 32;
 
 /** Whether the service accepts the length of this new password. */
 export function isPasswordLength(password: unknown): password is string {
-  return typeof password === 'string' && password.length >= SHORTEST && password.length <= LONGEST;
+  return (
+    typeof password === 'string' &&
+    password.length >= PASSWORD_MIN_LENGTH &&
+    password.length <= PASSWORD_MAX_LENGTH
+  );
 }

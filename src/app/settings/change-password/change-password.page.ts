@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { EditorPage } from '@core/page/editor-page';
 import { fields } from '@core/records/fields';
+import { PASSWORD_MIN_LENGTH } from '@core/records/password';
 import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -8,8 +9,6 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { NavService } from '@core/utilities/nav.service';
-
-const PASSWORD_MIN_LENGTH = 8;
 
 /** Changes the password, which requires the current one. */
 @Component({

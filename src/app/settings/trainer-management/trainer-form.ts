@@ -1,10 +1,9 @@
 import type { TrainerModel } from '@core/people/trainer.model';
 import { format } from '@core/records/days';
+import { PASSWORD_MIN_LENGTH } from '@core/records/password';
 import { dayAt } from '@core/records/plain-days';
 import { isEmail, isEmpty } from '@core/records/texts';
 import { readRights, setLogin } from './rights';
-
-const PASSWORD_LENGTH = 8;
 
 export const TRAINER_PASSWORD_OPTIONS = {
   SEND_INVITATION: 'send_invitation',
@@ -112,7 +111,8 @@ export function missing(form: TrainerForm) {
     email:
       login_enabled && (isEmpty(email) || (!isEmail(email.trim()) && 'This email has an invalid format.')),
     password: password
-      ? password.length < PASSWORD_LENGTH && 'The password must be at least 8 characters.'
+      ? password.length < PASSWORD_MIN_LENGTH &&
+        `The password must be at least ${PASSWORD_MIN_LENGTH} characters.`
       : needsPassword,
   };
 }
