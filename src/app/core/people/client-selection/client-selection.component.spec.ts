@@ -105,17 +105,20 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: [], isChanges: true });
   });
 
-  it('shows selected clients first, and applies "All clients" to the search results', async () => {
+  it('shows selected clients first, and applies "All clients" to all search results', async () => {
     const { tick, search, ticked, save } = await open({
-      clients: clients(20),
-      selectedIds: ['18'],
+      clients: clients(120),
+      selectedIds: ['98'],
       isShowSelectAll: true,
     });
-    expect(ticked()).toEqual(['Client 18']);
-    await search('client 2');
+    expect(ticked()).toEqual(['Client 98']);
+    await search('client 1');
     await tick('All clients');
     await save();
-    expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['2', '18', '20'] });
+    const found = clients(120).flatMap(({ id }) => (id.startsWith('1') ? [id] : []));
+    expect(dismiss.mock.calls[0][0]).toMatchObject({
+      selectedIds: [...found.slice(0, 11), '98', ...found.slice(11)],
+    });
   });
 
   it.each<[string, answer: string, stored: string[] | null, closes: object[]]>([

@@ -77,7 +77,7 @@ export class ClientSelectionComponent {
   });
   /** The clients that "All clients" selects: the search results, or everybody without a search. */
   readonly #scope = computed(() =>
-    selectableIds(this.list.text().trim() ? this.list.shown() : this.#current()),
+    selectableIds(this.list.text().trim() ? this.list.found() : this.#current()),
   );
   protected readonly isAll = computed(() => {
     const ids = this.#scope();

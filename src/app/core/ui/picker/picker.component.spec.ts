@@ -75,4 +75,13 @@ describe('PickerComponent', () => {
     all.leave();
     expect(all.done[0]?.selectedIds).toEqual(['1', '2', '3']);
   });
+
+  it('selects only one of many items after "All" was unticked', async () => {
+    const items = Array.from({ length: 20 }, (_, at) => ({ id: `${at}`, name: `Item ${at}` }));
+    const { tap, done, leave } = await open({ items, many: 'items', hasAll: true });
+    tap('All items');
+    tap('Item 7');
+    leave();
+    expect(done[0]?.selectedIds).toEqual(['7']);
+  });
 });

@@ -128,11 +128,11 @@ export class PickerComponent<T extends Item> {
   });
   readonly #isLeaving = signal(false);
   /** Only includes the rows that match the search. */
-  protected readonly isAll = computed(() => this.list.shown().every(({ id }) => this.list.isChosen(id)));
+  protected readonly isAll = computed(() => this.list.found().every(({ id }) => this.list.isChosen(id)));
 
   protected toggleAll(isChosen: boolean): void {
-    const shown = this.list.shown().map(({ id }) => id);
-    this.list.toggleAll(shown, isChosen);
+    const ids = this.list.found().map(({ id }) => id);
+    this.list.toggleAll(ids, isChosen);
   }
 
   protected toggle(item: T): void {
