@@ -18,11 +18,12 @@ const OWN_WHOLE = new Map([
 const BEHIND_8 = ['7', '375', '993'];
 
 /**
- * Returns the number to dial. Numbers that start with 0 and short local numbers are dialled as typed. Others
- * get the calling code, or only the missing "+" if they already include the code.
+ * Returns the first number in a text such as "Mum: 0491 570 006", as it must be dialled. Numbers that start
+ * with 0 and short local numbers stay as typed. Others get the calling code, or only the missing "+" if they
+ * already include the code.
  */
 export function numberToCall(phone: string, dialCode: string | null | undefined): string {
-  const typed = phone.replace(/\p{L}.*/su, '').trim();
+  const typed = /[+(]*\d(?:[^\p{L},;]*\d)?/u.exec(phone)?.[0] ?? '';
   const digits = typed.replace(/\D/g, '');
   if (!dialCode || digits.length < 9 || /^\W*0|\+/.test(typed)) return typed;
   // Caribbean calling codes include the area code, e.g. 1246.
