@@ -1,6 +1,7 @@
 import { type Signal, computed, inject, signal } from '@angular/core';
 import type { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
+import { ClientModel } from './client.model';
 import { ClientService } from './client.service';
 
 /**
@@ -25,5 +26,5 @@ const isFamily = (clients: ClientService): Promise<boolean> =>
     () => false,
   );
 
-const nameOf = ({ first, last, parent_family_account_id }: UserModel, hasFamily: boolean): string =>
-  parent_family_account_id || hasFamily ? `for ${[first, last].filter(Boolean).join(' ')}` : '';
+const nameOf = (user: UserModel, hasFamily: boolean): string =>
+  user.parent_family_account_id || hasFamily ? `for ${new ClientModel(user).shownName}` : '';
