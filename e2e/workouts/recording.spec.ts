@@ -94,6 +94,12 @@ test('a client continues a workout as it was, even if the trainer has changed th
   const record = page.locator('app-qz-client-workout-step-record');
   const weight = record.getByLabel('Goblet squat set 1, kg');
   await button(await openPlan(page), 'Start workout').click();
+  // Typing the planned value again is no change to continue with.
+  const planned = await weight.inputValue();
+  await weight.fill('1');
+  await weight.fill(planned);
+  await button(record, 'Back').click();
+  await button(page, 'Start workout').click();
   await weight.fill('31');
   await button(record, 'Back').click();
   await expect(page.getByText('Not saved yet')).toBeVisible();

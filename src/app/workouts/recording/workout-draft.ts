@@ -68,6 +68,11 @@ export class WorkoutDraft<T extends object> {
     this.#isKept = true;
   }
 
+  /** Call this if the workout is as it was opened. A draft that wasn't offered here is kept. */
+  undo(): void {
+    if (this.#isKept) this.drop();
+  }
+
   /** Saves the workout, and deletes the draft if that succeeds. */
   async save(request: SaveRequest): Promise<boolean> {
     this.#renewKeyIfSaved();

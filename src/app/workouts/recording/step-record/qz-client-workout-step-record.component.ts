@@ -198,9 +198,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
       this.#draft.options();
       if (!record) return;
       untracked(() => {
-        // Don't store a draft if the user has only looked at the exercises.
-        if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) return;
-        this.#draft.keep({ record, items: this.#items() });
+        // Don't store a draft if the user has only looked at the exercises, or has undone all changes.
+        if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) this.#draft.undo();
+        else this.#draft.keep({ record, items: this.#items() });
       });
     });
   }
