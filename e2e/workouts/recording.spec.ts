@@ -358,6 +358,12 @@ test('a client edits and deletes the record of a plan that has changed since', a
   await choose('Edit');
   await expect(record.getByText('Plank')).toBeVisible();
   await expect(record.getByText('Battle ropes')).toHaveCount(0);
+  const date = record.locator('input[type=date]');
+  const recorded = await date.inputValue();
+  await date.fill('');
+  await button(record, 'Save recorded workout').click();
+  await expect(page.getByText('Please choose today or an earlier day')).toBeVisible();
+  await date.fill(recorded);
   await record.getByLabel('Goblet squat set 1, kg').fill('77.5');
   // Going back by accident offers to save the changes.
   await page.goBack();

@@ -22,6 +22,10 @@ export function defaultRecordDay(assignedDate?: string | null): string {
   return day && day < today ? day : today;
 }
 
+/** The message if a workout can't be recorded for a day, or false if it can. */
+export const recordDayError = (day: string): string | false =>
+  (!day || day > toDay(now())) && 'Please choose today or an earlier day';
+
 /** A day whose plan was changed for one client. */
 export interface AdaptedDay {
   readonly client_id: string;

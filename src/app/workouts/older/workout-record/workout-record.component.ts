@@ -28,7 +28,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { type AssignedPlan, defaultRecordDay } from '../../assigned-plan';
+import { type AssignedPlan, defaultRecordDay, recordDayError } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { NO_PREVIOUS } from '../../recording/unsaved-workout';
 import { WorkoutDraft } from '../../recording/workout-draft';
@@ -133,9 +133,7 @@ export class WorkoutRecord implements OnInit {
   readonly #record = computed(() => this.#entered() ?? this.#opened());
   protected readonly form = computed(() => this.#record().form);
   protected readonly date = computed(() => this.#record().date);
-  protected readonly errors = new FieldErrors(() => ({
-    date: (!this.date() || this.date() > this.today) && 'Please choose today or an earlier day',
-  }));
+  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(this.date()) }));
 
   constructor() {
     leaveWhenGone(

@@ -11,9 +11,11 @@ import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { recordDayError } from '../../assigned-plan';
 import { type QzPlanItem, groupItems } from '../../qz-plan';
 import type { SetTable } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
@@ -103,6 +105,7 @@ export class QzWorkoutRecord {
     save: () => this.save(),
   });
   protected readonly form = fields(this.edited.form);
+  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(toDay(this.form.date())) }));
   readonly #tables = this.form.tables;
 
   protected readonly groups = computed(() => {
@@ -139,6 +142,7 @@ export class QzWorkoutRecord {
   }
 
   protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return;
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id, date_history, record_key } = this.data();
     const record_id = this.#recordId();

@@ -6,6 +6,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { recordDayError } from '../../assigned-plan';
 
 /** Lets the user choose the date of the workout. */
 @Component({
@@ -25,8 +26,6 @@ export class QzWorkoutClientRecordDate {
   readonly recordDate = input('');
   protected readonly date = linkedSignal(() => this.recordDate());
   protected readonly today = toDay(now());
-  protected readonly errors = new FieldErrors(() => ({
-    date: (!this.date() || this.date() > this.today) && 'Please choose today or an earlier day',
-  }));
+  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(this.date()) }));
   protected readonly save = () => this.errors.check() && this.handle.dismiss({ date: this.date() });
 }
