@@ -141,7 +141,10 @@ test("a client corrects a record, and keeps the trainer's changes to it", async 
   const preview = await openPlan(page);
   await button(preview, 'Update workout').click();
   const record = page.locator('app-qz-client-workout-step-record');
-  await record.getByLabel('Goblet squat set 1, kg').fill('31');
+  const weight = 'Goblet squat set 1, kg';
+  // The last values are those from before this record.
+  await expect(record.locator('td', { has: page.getByLabel(weight) })).toContainText(/last \d+/);
+  await record.getByLabel(weight).fill('31');
   for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
 
   const { client_id } = await client.get('user_logined');

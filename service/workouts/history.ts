@@ -147,7 +147,12 @@ export const historyCodes: Area = {
     },
     get_previous_record: {
       ...rights,
-      get: (request, context) => previousOf(context, requestedRecords(context, request).records),
+      get: (request, context) => {
+        const { records } = requestedRecords(context, request);
+        // While a record is corrected, the previous one is the one before it.
+        const day = text(request['before']);
+        return previousOf(context, day ? records.filter(({ date }) => date < day) : records);
+      },
     },
     get_workout_graphs_data: {
       ...rights,

@@ -270,16 +270,17 @@ it('keeps both records of a repeated workout, and the latest sets of each exerci
   );
 
   const { qz_record } = await client.get('get_previous_record', about(id));
-  assert.deepEqual(
-    qz_record.map((set: { date: string; values_of_set: { data: Cells } }) => [
-      set.date,
-      set.values_of_set.data[0]?.value,
-    ]),
-    [
-      ['2026-03-10', 45],
-      ['2026-03-03', 60],
-    ],
-  );
+  const earlier = await client.get('get_previous_record', about(id, { before: '2026-03-09' }));
+  const valuesIn = (sets: readonly { date: string; values_of_set: { data: Cells } }[]) =>
+    sets.map(({ date, values_of_set }) => [date, values_of_set.data[0]?.value]);
+  assert.deepEqual(valuesIn(qz_record), [
+    ['2026-03-10', 45],
+    ['2026-03-03', 60],
+  ]);
+  assert.deepEqual(valuesIn(earlier.qz_record), [
+    ['2026-03-03', 40],
+    ['2026-03-03', 60],
+  ]);
   const mark = (status: string) =>
     client.set('complete_ex_data', {
       workout_assign_id: other.assign_id,

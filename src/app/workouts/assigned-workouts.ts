@@ -93,10 +93,11 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
       [WorkoutModel.COMPLETE_EX_DATA]: exercises,
     });
   readonly saveRecordWorkout = (record: object) => this.hapiSet(WorkoutModel.RECORD_WORKOUT_REQUEST, record);
-  readonly getClientPreviousRecords = (client_id: string, workout_id: string) =>
-    this.hapiGet(ClientConstants.GET_PREVIOUS_RECORD_REQUEST, { get_params: { client_id, workout_id } }).pipe(
-      map((reply) => payloadOf<ServerRecord>(reply)),
-    );
+  /** The latest values, or the latest from before a day, if given. */
+  readonly getClientPreviousRecords = (client_id: string, workout_id: string, before = '') =>
+    this.hapiGet(ClientConstants.GET_PREVIOUS_RECORD_REQUEST, {
+      get_params: { client_id, workout_id, ...(before && { before }) },
+    }).pipe(map((reply) => payloadOf<ServerRecord>(reply)));
   readonly getWorkoutGraphData = (client_id: string, workout_id: string) =>
     this.hapiGet(WorkoutModel.GRAPHS_DATA_REQUEST, { get_params: { client_id, workout_id } }).pipe(
       map((reply) => payloadOf<ServerRecord>(reply)),

@@ -183,7 +183,9 @@ export class WorkoutRecord implements OnInit {
     });
     if (answer !== 'yes') return;
     const previous = await this.#loader.during(() =>
-      lastValueFrom(this.#workouts.getClientPreviousRecords(this.#client, this.workout().id)),
+      lastValueFrom(
+        this.#workouts.getClientPreviousRecords(this.#client, this.workout().id, toDay(this.isEdit())),
+      ),
     );
     const { result, result_with_time, sets_schedule } = previous;
     const cells = { ...(result as object), ...(result_with_time as object) };

@@ -209,10 +209,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const last = this.#loadLast().catch(() => []);
     await this.#offerDraft();
     void this.#loadDetails();
-    const sets = await last;
-    // When editing a record, show only sets from before it as the last ones.
-    const day = this.#recordedDay();
-    this.#last.set(sets.filter(({ date }) => !day || toDay(date) < day));
+    this.#last.set(await last);
   }
 
   protected readonly back = async (): Promise<void> => {
@@ -304,13 +301,16 @@ export class QzClientWorkoutStepRecord implements OnInit {
     else this.#toast.info(NO_PREVIOUS);
   }
 
+  /** When editing a record, only sets from before it count as the last ones. */
   async #loadLast(): Promise<readonly StoredSet[]> {
+    const day = this.#recordedDay();
     const previous = this.#workouts.getClientPreviousRecords(
       this.#subjectId(this.client()),
       this.workout().id,
+      day,
     );
     const { qz_record } = (await lastValueFrom(previous)) as { readonly qz_record?: readonly StoredSet[] };
-    return Object.values(qz_record ?? []);
+    return Object.values(qz_record ?? []).filter(({ date }) => !day || toDay(date) < day);
   }
 
   async #loadDetails(): Promise<void> {
