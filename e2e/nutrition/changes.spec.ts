@@ -81,6 +81,10 @@ test('a corrected plan reaches clients when saved or assigned again', async ({ p
     await page.getByRole('button', { name: LEAN }).click();
     await plan(page).getByRole('button', { name: 'Edit nutrition plan' }).click();
     await removeFood(page, name);
+    // While it isn't known who has the plan, nothing is saved.
+    await page.route('**/data/get/nutrition_plan_details/', (route) => route.abort(), { times: 1 });
+    await plan(page).getByRole('button', { name: 'Save' }).click();
+    await expect(page.locator('.toast-danger')).toBeVisible();
     await plan(page).getByRole('button', { name: 'Save' }).click();
     const question = page.locator('app-save-confirm-new-assignments');
     await expect(question.getByText('Hannah Lindqvist')).toBeVisible();

@@ -25,10 +25,9 @@ export class PlanScopeService {
 
   /** For a plan of the business: lists the clients who have it on upcoming days, who can get the changes too. */
   async ofBusiness({ id }: NutritionPlanModel): Promise<PlanScope | null> {
-    const read = lastValueFrom(this.#nutritions.getNutritionDetails(id));
-    // Ignore errors here, as saving shows them anyway.
-    const found = await this.#loader.during(() => read.catch(() => null));
-    const clients_assigned = found?.clients_assigned ?? [];
+    const { clients_assigned = [] } = await this.#loader.duringVisit(() =>
+      lastValueFrom(this.#nutritions.getNutritionDetails(id)),
+    );
     if (!clients_assigned.length) return {};
     const answer = await this.#modal.openModal(
       SaveConfirmNewAssignments,
