@@ -115,7 +115,7 @@ export class AssignNewProgramModal {
     );
     return {
       header: 'Assign it again?',
-      message: `These clients already have this program:<br/>${names.join('<br/>')}<br/>They would get its workouts twice, on different days.`,
+      message: `Clients who already have this program:<br/>${names.join('<br/>')}<br/>They would get its workouts twice, on different days.`,
       yes: 'Assign again',
       no: 'Cancel',
       yesFields: { is_again: 1 },
