@@ -15,7 +15,6 @@ import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -104,13 +103,6 @@ export class WorkoutProgramDetailsModal {
   protected readonly close = (): Promise<boolean> =>
     this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
 
-  /** Offers to save unsaved changes. Returns false if the user cancels or saving fails. */
-  async #offerToSave(): Promise<boolean> {
-    if (!this.edited.isChanged()) return true;
-    const answer = await this.#alert.ask(SAVE_CHANGES);
-    return answer === 'no' || (answer === 'yes' && (await this.#store()));
-  }
-
   async #store(): Promise<boolean> {
     if (!this.errors.check()) {
       this.foot().showErrors();
@@ -146,7 +138,7 @@ export class WorkoutProgramDetailsModal {
 
   /** Clients get the saved version, so changes are saved first. */
   protected async onAssign(): Promise<void> {
-    if (!(await this.#offerToSave())) return;
+    if (!(await this.edited.offerToSave(() => this.#store()))) return;
     const program = this.current();
     if (!program || !(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
     const clients = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
