@@ -174,6 +174,7 @@ test('a status change can be cancelled, and moves the trainer to the other tab',
   await status.selectOption('Deactivated');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Trainer has been deactivated')).toBeVisible();
+  await expect(details(page).getByLabel('First name')).toBeDisabled();
   await page.getByRole('button', { name: 'Back' }).click();
   const list = page.locator('app-trainer-management');
   await expect(list.getByText('Marcus Bell')).toBeVisible();

@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
@@ -45,7 +45,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
         />
       }
     </app-person-head>
-    @if (!isOwner() && canManage() && !shownPhoto()) {
+    @if (canChangeColor()) {
       <button
         type="button"
         class="swatch"
@@ -108,10 +108,14 @@ export class TrainerAvatarHeader {
   readonly isOwner = input(false);
   readonly canManage = input(true);
   readonly canChangePhoto = input(true);
+  readonly statusSaved = output();
 
   protected readonly showColorPicker = signal(false);
   protected readonly shownPhoto = linkedSignal<string | undefined>(() => this.photo());
   protected readonly shownStatus = linkedSignal(() => this.status());
+  protected readonly canChangeColor = computed(
+    () => !this.isOwner() && this.canManage() && this.status() === ACTIVE_STATUS && !this.shownPhoto(),
+  );
   protected readonly statuses = [
     { key: ACTIVE_STATUS, title: 'Active', color: 'var(--green)' },
     { key: DEACTIVATE_STATUS, title: 'Deactivated', color: 'var(--danger)' },
@@ -175,7 +179,8 @@ export class TrainerAvatarHeader {
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,
       refused: 'An error occurred. Please try again',
     });
-    if (saved) await this.#shown.markChanged();
-    else this.shownStatus.set(before);
+    if (!saved) return this.shownStatus.set(before);
+    await this.#shown.markChanged();
+    this.statusSaved.emit();
   }
 }

@@ -220,7 +220,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     const { id } = this;
     if (!id) return;
     // The email goes to the stored address.
-    if (!this.isDisplayOnly() && this.edited.isChanged()) {
+    if (this.edited.isChanged()) {
       if (!(await this.write(this.record()))) return;
       await this.load();
     }
