@@ -52,6 +52,12 @@ export class SelectionList<T> implements ShownList {
     return this.#chosen().has(id);
   }
 
+  /** Whether these rows are selected, and no others. */
+  hasExactly(ids: readonly string[] | null): boolean {
+    const expected = new Set(ids);
+    return expected.size === this.#chosen().size && [...expected].every((id) => this.isChosen(id));
+  }
+
   /** Replaces the selection. */
   choose(ids: Iterable<string>): void {
     this.#chosen.set(new Set(ids));

@@ -92,16 +92,14 @@ export class ClientSelectionComponent {
 
   /** Going back keeps changes or asks about them, like the "Save" button. */
   protected readonly leave = (): unknown => {
-    const [before, now] = [new Set(this.#chosenAtFirst()), this.list.chosenIds];
-    const isTouched = this.#hasFailed() || now.length !== before.size || now.some((id) => !before.has(id));
+    const isTouched = this.#hasFailed() || !this.list.hasExactly(this.#chosenAtFirst());
     return isTouched && !this.isDisabledEdition() ? this.save() : this.#close();
   };
 
   protected async save(): Promise<void> {
     const selectedIds = this.list.chosenIds.toSorted((a, b) => Number(a) - Number(b));
-    const before = new Set(this.selectedIds());
-    const isOther = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
-    const isChanges = isOther || this.#added().length > 0 || this.#hasFailed();
+    const before = this.selectedIds() ?? [];
+    const isChanges = !this.list.hasExactly(before) || this.#added().length > 0 || this.#hasFailed();
     const store = this.store();
     if (!isChanges || !store) {
       this.#close({ selectedIds, isChanges });

@@ -149,9 +149,7 @@ export class PickerComponent<T extends Item> {
 
   /** Emits the selection. */
   readonly leave = (): void => {
-    const selectedIds = this.list.chosenIds;
-    const before = new Set(this.selectedIds());
-    const isChanges = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
-    this.done.emit({ selectedIds, isChanges });
+    const isChanges = !this.list.hasExactly(this.selectedIds());
+    this.done.emit({ selectedIds: this.list.chosenIds, isChanges });
   };
 }
