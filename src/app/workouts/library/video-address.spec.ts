@@ -1,7 +1,8 @@
 import { isVideoAddress, playerAddress, watchAddress } from './video-address';
 
 const youtube = (id: string) => `https://www.youtube.com/embed/${id}?playlist=${id}&loop=1&rel=0`;
-const vimeo = (id: string) => `https://player.vimeo.com/video/${id}?byline=0&portrait=0&title=0&loop=1`;
+const vimeo = (id: string, key = '') =>
+  `https://player.vimeo.com/video/${id}?${key}byline=0&portrait=0&title=0&loop=1`;
 
 describe('video addresses', () => {
   it.each([
@@ -14,6 +15,8 @@ describe('video addresses', () => {
     ['https://vimeo.com/video/123/x', vimeo('123')],
     ['https://player.vimeo.com/video/123', vimeo('123')],
     ['https://vimeo.com/123?share=copy', vimeo('123')],
+    ['https://vimeo.com/123/8272103f6e?share=copy', vimeo('123', 'h=8272103f6e&')],
+    ['https://player.vimeo.com/video/123?h=8272103f6e&badge=0', vimeo('123', 'h=8272103f6e&')],
     ['https://vimeo.com/channels', null],
     ['https://www.brighteon.com/embed/ab-1', 'https://www.brighteon.com/embed/ab-1'],
     ['https://brighteon.com/ab-1', 'https://www.brighteon.com/embed/ab-1'],

@@ -3,12 +3,14 @@ const WEB_ADDRESS = /(?:https?:\/\/.)?(?:www\.)?[-\w@:%.+~#=]{2,256}\.[a-z]{2,6}
 const SERVICES: readonly {
   readonly mark: string;
   readonly id: RegExp;
-  readonly player: (id: string) => string;
+  readonly player: (id: string, key?: string) => string;
 }[] = [
   {
     mark: 'vimeo',
-    id: /https?:\/\/(?:www\.)?(?:player\.)?vimeo\.com\/(?:video\/)?(\d+)(?:[/?#]|$)/,
-    player: (id) => `https://player.vimeo.com/video/${id}?byline=0&portrait=0&title=0&loop=1`,
+    // Unlisted videos only play with the key that follows their id.
+    id: /https?:\/\/(?:www\.)?(?:player\.)?vimeo\.com\/(?:video\/)?(\d+)(?:(?:\/|\?h=)([\da-f]{6,}))?(?:[/?#&]|$)/,
+    player: (id, key) =>
+      `https://player.vimeo.com/video/${id}?${key ? `h=${key}&` : ''}byline=0&portrait=0&title=0&loop=1`,
   },
   {
     mark: 'brighteon',
@@ -29,8 +31,8 @@ export const isVideoAddress = (text: unknown): boolean => WEB_ADDRESS.test(Strin
 export function playerAddress(address: string | null | undefined): string | null {
   const text = (address ?? '').trim();
   const service = SERVICES.find(({ mark }) => text.includes(mark));
-  const [, id] = service?.id.exec(text) ?? [];
-  return service && id ? service.player(encodeURIComponent(id)) : null;
+  const [, id, key] = service?.id.exec(text) ?? [];
+  return service && id ? service.player(encodeURIComponent(id), key) : null;
 }
 
 interface Watched {
