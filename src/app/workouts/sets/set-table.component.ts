@@ -7,6 +7,7 @@ import {
   type SetTable,
   cellText,
   digitsOf,
+  earlierCell,
   kindOf,
   toMinutesAndSeconds,
   shortLabel,
@@ -79,12 +80,11 @@ export class SetTableComponent {
   });
 
   protected earlierOf(row: number, column: number): string {
-    const { names, rows } = this.earlier() ?? NO_SETS;
     const name = this.table().names[column];
     // The rest times of the last workout don't matter.
     if (/^rest/i.test(name)) return '';
-    const cell = rows.at(row)?.at(names.at(column) === name ? column : names.indexOf(name));
-    return cell?.value && names.includes(name) ? cellText(name, cell) : '';
+    const cell = earlierCell(this.earlier() ?? NO_SETS, row, column, name);
+    return cell?.value ? cellText(name, cell) : '';
   }
 
   protected selectValue({ target }: Event): void {

@@ -113,6 +113,17 @@ export function cellText(name: string, { value, unit }: SetCell): string {
   return unit ? `${number} ${unit}` : number;
 }
 
+/** The value of the same set and measurement in an earlier record. The trainer may have changed the plan since. */
+export function earlierCell(
+  { names, rows }: SetTable,
+  row: number,
+  column: number,
+  name: string,
+): SetCell | undefined {
+  const found = names[column] === name ? column : names.indexOf(name);
+  return rows.at(row)?.[found];
+}
+
 // ---- changes
 
 const emptyCell = (name: string): SetCell => ({ value: '', unit: unitsOf(name).at(0) });

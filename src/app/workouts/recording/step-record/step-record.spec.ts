@@ -78,6 +78,31 @@ describe('a workout that is recorded step by step', () => {
     ]);
   });
 
+  it('keeps the sets and measurements of the plan when the last record is copied', () => {
+    const cells = (value: object) => Object.entries(value).map(([name, value]) => ({ name, value }));
+    const planned = [
+      { kg: '60', Reps: '8' },
+      { kg: '60', Reps: '8' },
+      { kg: '65', Reps: '6' },
+    ].map(cells);
+    const items = [{ qz_exercise_record_id: '11', batch_id: 1, exercise_sets: planned }];
+    const last = [
+      { lbs: '130', Reps: '9' },
+      { lbs: '135', Reps: '' },
+    ].map((data) => ({
+      exercise_batch_id: 1,
+      exercise_number_in_workout: 1,
+      values_of_set: { data: cells(data) },
+    }));
+    const [table] = withPrevious(startRecord({ items, date: '' }), items, last, null).tables;
+    expect(table?.names).toEqual(['kg', 'Reps']);
+    expect(table?.rows.map((row) => row.map(({ value }) => value))).toEqual([
+      ['60', '9'],
+      ['60', '8'],
+      ['65', '6'],
+    ]);
+  });
+
   it('counts unmarked exercises as completed, and saves no sets for missed ones', () => {
     const doneIn = (record: typeof NEW, id?: string) =>
       (toSavedRecord(record, ITEMS, PLAN, '', id) as { qzworkout_record?: object }).qzworkout_record;

@@ -1,6 +1,6 @@
 import type { CompletedExercise } from '../../assigned-workouts';
 import { type QzPlanItem, groupItems } from '../../qz-plan';
-import type { SetTable } from '../../sets/sets';
+import { type SetTable, earlierCell } from '../../sets/sets';
 import {
   type GroupNote,
   type RecordTables,
@@ -110,6 +110,17 @@ export const withNote = (record: StepRecord, note: string): StepRecord => ({
   notes: record.notes.with(record.step, { ...record.notes[record.step], note }),
 });
 
+/** Fills in the last recorded values. Sets and measurements that weren't recorded keep their current values. */
+const withValues = ({ names, rows }: SetTable, last: SetTable): SetTable => ({
+  names,
+  rows: rows.map((cells, row) =>
+    cells.map((cell, column) => {
+      const found = earlierCell(last, row, column, names[column]);
+      return found?.value ? found : cell;
+    }),
+  ),
+});
+
 /**
  * Copies the last recorded values to the exercises on the screen. Exercises without a record keep their
  * current values, and so do all other groups, which may have just been done.
@@ -125,9 +136,11 @@ export function withPrevious(
   const planned = plannedTables(items);
   const last = recordedTables(items, sets);
   const note = notes && groupNotes(items, notes)[step].note;
-  const tables = record.tables.map((table, index) =>
-    visible.has(items[index]) ? planned[index] && (last[index] ?? table ?? planned[index]) : table,
-  );
+  const tables = record.tables.map((table, index) => {
+    if (!visible.has(items[index])) return table;
+    const [current, previous] = [table ?? planned[index], last[index]];
+    return current && previous ? withValues(current, previous) : current;
+  });
   return {
     ...record,
     tables,
