@@ -193,6 +193,11 @@ test('invoice and tax settings are saved together', async ({ page, signIn }) => 
   await page.goto('/setting-invoice-receipts-tax');
   await page.getByRole('tab', { name: 'Taxes' }).click();
   await page.getByLabel('Tax name/label').fill('VAT');
+  await page.getByLabel('Tax rate %').fill('150');
+  await page.getByRole('tab', { name: 'Invoice & Receipt settings' }).click();
+  await save(page).click();
+  await expect(page.getByText('Please enter a valid amount of 100 or less')).toBeVisible();
+  // The tab with the error has opened.
   await page.getByLabel('Tax rate %').fill('12.5');
   await page.getByRole('tab', { name: 'Exclusive' }).click();
   await page.getByRole('tab', { name: 'Invoice & Receipt settings' }).click();

@@ -1,9 +1,10 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom, map } from 'rxjs';
 import { nonEmptyRecord } from '@core/data/read-reply';
 import { type Reply, stripData } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { fields } from '@core/records/fields';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -19,10 +20,12 @@ const { BUSINESS_NAME, EXCLUSIVE, FIRST_LAST, INCLUSIVE } = InvoiceSettingsModel
   templateUrl: './setting-invoice-receipts-tax.page.html',
 })
 export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSettingsModel> {
+  readonly #amounts = inject(TypedAmounts);
   readonly #invoices = inject(InvoiceService);
 
   readonly name = 'invoice settings';
   protected readonly frame = viewChild.required(RecordFrameComponent);
+  protected readonly taxes = viewChild.required<ElementRef<HTMLElement>>('taxes');
   protected readonly emptyRecord = new InvoiceSettingsModel({});
   protected readonly setting = fields(this.record);
 
@@ -51,7 +54,12 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
     return new InvoiceSettingsModel(nonEmptyRecord(await lastValueFrom(this.#invoices.getSettings())));
   }
 
-  protected write(settings: InvoiceSettingsModel): Promise<unknown> {
+  protected async write(settings: InvoiceSettingsModel): Promise<unknown> {
+    // The footer only checks the open tab.
+    if (!this.#amounts.areValid(this.taxes().nativeElement)) {
+      this.tab.set('TAX_TAB');
+      return null;
+    }
     return this.storeChanges(settings, {
       send: (latest) => this.#invoices.saveSettings(latest).pipe(map(withSuccess)),
       ok: 'Changes saved successfully',
