@@ -71,7 +71,7 @@ test('changes on both tabs are saved together', async ({ page, signIn, service }
 
   await save(page).click();
   await expect(page.getByText('maximum of either 11 characters or 15 digits')).toBeVisible();
-  await page.getByRole('tab', { name: 'SMS text reminders' }).click();
+  // The tab with the error has opened.
   await settings(page)
     .getByRole('textbox', { name: /^Sender ID/ })
     .fill('Northlane ');

@@ -88,7 +88,10 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
   }
 
   protected async write(settings: NotificationSettingsModel): Promise<unknown> {
-    if (!this.#isValid(settings)) return null;
+    if (!this.#isValid(settings)) {
+      this.activeTab.set(SMS_TEXT_REMINDERS);
+      return null;
+    }
     const before = this.stored();
     const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
     const idOf = ({ sms_sender_id }: NotificationSettingsModel) => sms_sender_id?.trim() ?? '';
@@ -107,6 +110,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     });
   }
 
+  /** Checks the fields of the SMS tab. Those of the other tab are always valid. */
   #isValid(settings: NotificationSettingsModel): boolean {
     const { restrict_radio, sms_time_restrict_from: from, sms_time_restrict_to: to } = settings;
     const isOwn = restrict_radio === NotificationSettingsModel.RESTRICT_RADIO_TIME;
