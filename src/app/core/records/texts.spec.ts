@@ -63,6 +63,9 @@ describe('texts', () => {
     expect(toNoteMarkup('<b>Rest</b> < 60s\r\n<br>\n\nhttp://a.com/?a=1&copy=2&amp;b')).toBe(
       `<b>Rest</b> < 60s<br /><br /><br />${link('http://a.com/?a=1&amp;copy=2&amp;b')}`,
     );
+    expect(toNoteMarkup('Heart rate <max\n<b>Rest</b> if >max')).toBe(
+      'Heart rate &lt;max<br /><b>Rest</b> if >max',
+    );
   });
 
   it('finds the first web address in HTML', () => {

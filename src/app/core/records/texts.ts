@@ -56,9 +56,12 @@ export function linkify(text: string | null | undefined): string {
   return (text ?? '').replace(TAGS_AND_LINKS, (part) => (part.startsWith('<') ? part : toLink(part)));
 }
 
+/** Matches a "<" that doesn't start a tag, as in "heart rate <max". In HTML, the rest of the text would be lost. */
+const LONE_LESS_THAN = /<(?=[a-z][^<>]*(?:<|$))/gi;
+
 /** Converts a note of the business to HTML, with its formatting, line breaks and links. */
 export function toNoteMarkup(text: string | null | undefined): string {
-  return linkify(text).replace(/(?:<br *\/?>)?(?:\r\n?|\n)/gi, '<br />');
+  return linkify(text?.replace(LONE_LESS_THAN, '&lt;')).replace(/(?:<br *\/?>)?(?:\r\n?|\n)/gi, '<br />');
 }
 
 /** Returns the first full URL in a text or its HTML, or null. */
