@@ -5,6 +5,7 @@ describe('toSheet', () => {
     ['AUD 165.00', '165.00'],
     ['$1,165.50', '1,165.50'],
     ['&#163;50', '50'],
+    ['-20.00', '-20.00'],
     ['none', null],
     [undefined, null],
   ])('reads the total in %s', (total, amount) => {

@@ -40,7 +40,7 @@ export interface InvoiceSheet {
 /** The amount in a text such as "AUD 1,165.50" or "&#163;5.00", including separators. */
 function amountIn(value: unknown): string | null {
   const text = String(value ?? '').replace(/&#?\w+;/g, ' ');
-  return /\d+(?:[.,]\d+)*/.exec(text)?.[0] ?? null;
+  return /-?\d+(?:[.,]\d+)*/.exec(text)?.[0] ?? null;
 }
 
 /** Removes the currency from the amounts, as the preview shows it only once. */
