@@ -68,11 +68,16 @@ const FAILED = 'An error occurred. Please try again';
           />
           <app-switch-field label="Preview Email" [(isOn)]="isPreviewEmail" />
           @if (isPreviewEmail()) {
-            <app-rich-text placeholder="Enter Text" [hasAllTools]="true" [(markup)]="body" />
+            <app-rich-text
+              placeholder="Enter Text"
+              [hasAllTools]="true"
+              [hasError]="errors.has('email')"
+              [(markup)]="body"
+            />
           }
         }
       }
-      <app-save-footer slot="foot" [disabled]="!canSave()" [save]="save" />
+      <app-save-footer slot="foot" [disabled]="!isReady()" [save]="save" />
     </app-modal-frame>
   `,
 })
@@ -103,9 +108,10 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     this.assigned.rows().map(({ client_id }) => client_id),
   );
   protected readonly clientsText = computed(() => selectedCount(this.assignedClientIds().length, 'client'));
-  /** The list may only be empty if the plan had clients before. */
   protected readonly errors = new FieldErrors(() => ({
+    // The list may only be empty if the plan had clients before.
     clients: !this.assignedClientIds().length && !this.assigned.rows().length,
+    email: this.isEmailToClients() && !this.body() && 'Please enter Email message',
   }));
   protected readonly days = signal<readonly string[]>([]);
   protected readonly isEmailToClients = signal(false);
@@ -116,10 +122,6 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     source: this.email.rows,
     computation: ([text = ''], before) => before?.value || text,
   });
-  /** Prevents empty emails, whether the text failed to load or was deleted. */
-  protected readonly canSave = computed(
-    () => this.isReady() && (!this.isEmailToClients() || Boolean(this.body())),
-  );
 
   ngOnInit(): void {
     for (const list of [this.clients, this.assigned, this.email]) void list.load();
@@ -137,7 +139,10 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return;
+    if (!this.errors.check()) {
+      if (this.errors.has('email')) this.isPreviewEmail.set(true);
+      return;
+    }
     const { id } = this.workout();
     const client_ids = this.assignedClientIds();
     const before = new Set(this.assigned.rows().map(({ client_id }) => client_id));
