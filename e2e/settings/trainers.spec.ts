@@ -48,6 +48,11 @@ test('a new trainer gets a photo, a password and rights, and can sign in', async
   await form.getByLabel('Password *').fill('korvanta-demo');
   await form.getByLabel('Last name').fill('Okoro');
   await form.getByLabel('Email').first().fill('iris@example.com');
+  await form.getByRole('textbox', { name: 'Rate' }).fill('60/h');
+  await form.getByRole('tab', { name: 'Permissions' }).click();
+  await save(page).click();
+  await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+  await form.getByRole('textbox', { name: 'Rate' }).fill('60');
   await save(page).click();
   await expect(page.getByText('Trainer has been added')).toBeVisible();
   await expect(page.locator('app-trainer-management').getByText('Iris Okoro')).toBeVisible();

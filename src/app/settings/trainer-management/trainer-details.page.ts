@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -17,6 +17,7 @@ import { FileService } from '@core/photos/file.service';
 import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -59,6 +60,7 @@ const LOGIN_HELP = 'This allows the trainer to login to Korvanta, restricted by 
   styleUrl: './trainer-details.page.css',
 })
 export default class TrainerDetails extends RecordPage<TrainerForm> {
+  readonly #amounts = inject(TypedAmounts);
   readonly #clients = inject(ClientService);
   readonly #files = inject(FileService);
   readonly #merges = inject(MergeService);
@@ -98,6 +100,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   });
 
   protected readonly activatedTab = signal<'information' | 'permission' | null>('information');
+  protected readonly information = viewChild<ElementRef<HTMLElement>>('information');
   protected readonly tabs = [
     { key: 'information', title: 'Information' },
     { key: 'permission', title: 'Permissions' },
@@ -148,7 +151,8 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   }
 
   protected async write(form: TrainerForm): Promise<unknown> {
-    if (!this.errors.check()) {
+    // The footer only checks the open tab.
+    if (!this.errors.check() || !this.#amounts.areValid(this.information()?.nativeElement ?? null)) {
       this.activatedTab.set('information');
       return null;
     }
