@@ -3,7 +3,9 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { NavService } from '@core/utilities/nav.service';
@@ -12,7 +14,7 @@ import { type AssignedClient, WorkoutModel } from '../workout.model';
 /** The clients with upcoming workouts of a plan. Tapping one opens their workouts. */
 @Component({
   selector: 'app-workout-assigned-clients-modal',
-  imports: [AvatarRandomComponent, ModalFrameComponent],
+  imports: [AvatarRandomComponent, ModalFrameComponent, PlainDirective],
   template: `
     <app-modal-frame [title]="'Assigned Clients - ' + workout().name">
       <div class="rows">
@@ -24,9 +26,7 @@ import { type AssignedClient, WorkoutModel } from '../workout.model';
               [color]="client.avatar_color"
               [isClient]="true"
             />
-            <span class="row-body"
-              ><span class="row-title">{{ client.first }} {{ client.last }}</span></span
-            >
+            <span class="row-body"><span class="row-title" [plain]="nameOf(client)"></span></span>
           </button>
         }
       </div>
@@ -40,6 +40,7 @@ export class WorkoutAssignedClientsModal {
 
   readonly handle = injectModal();
   readonly workout = input(new WorkoutModel());
+  protected readonly nameOf = (client: AssignedClient) => new ClientModel(client).shownName;
   protected readonly mayOpen = inject(BusinessService).trainerAllowed(TrainerConstants.CLIENTS_PERMISSION);
 
   protected async open({ id }: AssignedClient): Promise<void> {
