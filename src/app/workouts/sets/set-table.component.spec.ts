@@ -73,6 +73,16 @@ describe('SetTableComponent', () => {
     expect(shown().slice(1, 3)).toEqual(['2', '30']);
   });
 
+  it('shows a missing value as missing, not as 0', async () => {
+    const fixture = TestBed.createComponent(SetTableComponent);
+    const set = { kg: '', Reps: '0', 'RPE (0-10)': 7 };
+    const cells = Object.entries(set).map(([name, value]) => ({ name, value }));
+    fixture.componentRef.setInput('table', fromQzSets([cells]));
+    await fixture.whenStable();
+    const shown = (fixture.nativeElement as HTMLElement).querySelectorAll('td');
+    expect([...shown].map((cell) => cell.textContent.trim())).toEqual(['–', '0', '7']);
+  });
+
   it('moves to the next value with the Next key', async () => {
     const { page, fields } = await open();
     document.body.append(page);
