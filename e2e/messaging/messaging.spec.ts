@@ -215,7 +215,9 @@ test('a client just added by a colleague can be selected', async ({ page, signIn
   await newMessage(page).getByText('Select clients...').click();
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   const selection = page.locator('app-messaging-clients-selection');
+  await page.route('**/data/get/clients/', (route) => route.abort(), { times: 1 });
   await selection.getByRole('searchbox').fill('uma');
+  await selection.getByRole('button', { name: 'Try again' }).click();
   await selection.getByLabel('Uma Later').check();
   await selection.getByRole('button', { name: 'Done' }).click();
   await newMessage(page).getByText('1 selected').click();

@@ -71,7 +71,7 @@ export class ClientSingleSelectionComponent {
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 
-  readonly #reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
+  protected readonly reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
 
   protected select(id: string | null): void {
     this.selected.set(id);
@@ -93,7 +93,7 @@ export class ClientSingleSelectionComponent {
 
   protected async addClient(): Promise<void> {
     const id = await this.newClient.add();
-    if (!id) return this.#reloadIfMissing();
+    if (!id) return this.reloadIfMissing();
     this.selected.set(id);
     this.list.choose([id]);
     this.list.text.set('');

@@ -12,7 +12,7 @@ interface SearchedList {
 /**
  * Reloads the clients if a search finds none, as the client may have been added on another device. Without
  * this, users would see "No client found" and add the client again. Call the returned function to check once
- * more, e.g. if the user returns from adding a client and the response was lost.
+ * more: when the user taps "Try again", or returns from adding a client and the response was lost.
  */
 export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
   const loadTimeKey = {};

@@ -32,6 +32,7 @@ const STATUS = new Map([
       moreText="Loading more clients..."
       [list]="list"
       [back]="onDismiss"
+      [refresh]="list.hasFailed() ? reloadIfMissing : null"
     >
       <button slot="end" type="button" class="bar-button" aria-label="Done" (click)="onDismiss()">
         <ion-icon name="checkmark-outline" />
@@ -89,9 +90,7 @@ export class MessagingClientsSelection {
   );
   protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
 
-  constructor() {
-    refetchIfNotFound(this.list, () => this.#load());
-  }
+  protected readonly reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
 
   async #load(): Promise<void> {
     const ids = this.#current().map(({ id }) => id);

@@ -188,6 +188,14 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['1', '8', '9'], isChanges: true });
   });
 
+  it('continues the search after "Try again"', async () => {
+    getAllLike.mockRejectedValueOnce(new Error('No line')).mockResolvedValueOnce([client(9), client(1)]);
+    const { page, press, search } = await open({ clients: clients(1) });
+    await search('client 9');
+    await press('.failed button');
+    expect([...page.querySelectorAll('.row-title')].map((title) => title.textContent)).toEqual(['Client 9']);
+  });
+
   it('shows a selection as read-only', async () => {
     const { page, press } = await open({ clients: clients(2), selectedIds: ['1'], isDisabledEdition: true });
     expect(page.querySelectorAll('input:disabled')).toHaveLength(2);

@@ -84,7 +84,7 @@ export class ClientSelectionComponent {
     return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
   });
 
-  readonly #reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
+  protected readonly reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
 
   protected toggleAll(isChosen: boolean): void {
     this.list.toggleAll(this.#scope(), isChosen);
@@ -118,7 +118,7 @@ export class ClientSelectionComponent {
 
   protected async addClient(): Promise<void> {
     const id = await this.newClient.add();
-    if (!id) return this.#reloadIfMissing();
+    if (!id) return this.reloadIfMissing();
     this.#added.update((added) => [id, ...added]);
     this.list.toggle(id, true);
     this.list.text.set('');
