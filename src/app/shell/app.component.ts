@@ -25,6 +25,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
 import { manageFocus } from '@core/feedback/page-focus';
 import { PageHistory } from '@core/feedback/page-history';
+import { hideTitleTooltips } from '@core/feedback/tooltips';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { BrandLoader } from '@core/session/brand-loader';
 import { UserService } from '@core/session/user.service';
@@ -84,6 +85,7 @@ export class AppComponent {
     void inject(PushService).onInit();
     followOtherWindows();
     manageFocus();
+    hideTitleTooltips();
     // Pulling a page down also reloads the user's settings and permissions, which others may have changed.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))
