@@ -135,6 +135,7 @@ test('a time such as 23:40 is refused in a custom field, not saved as 23', async
   await form.getByRole('tab', { name: 'Custom fields' }).click();
   const plank = form.getByLabel('Plank');
   await plank.fill('23:40');
+  await form.getByRole('tab', { name: 'Girth' }).click();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Please enter a valid amount such as 12.5, not "23:40"')).toBeVisible();
   await expect(plank).toHaveValue('23:40');

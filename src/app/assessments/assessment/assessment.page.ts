@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
@@ -13,6 +13,7 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -82,6 +83,7 @@ const UNKNOWN = ClientModel.GENDER_ARRAY[0];
 })
 export default class AssessmentPage extends EditorPage {
   readonly #alert = inject(AlertService);
+  readonly #amounts = inject(TypedAmounts);
   readonly #assessments = inject(AssessmentService);
   readonly #change = inject(ClientChange);
   readonly #clients = inject(ClientService);
@@ -120,6 +122,10 @@ export default class AssessmentPage extends EditorPage {
 
   protected readonly frame = viewChild.required(EditorFrameComponent);
   protected readonly customs = viewChild(AssessmentCustomFieldsComponent);
+  protected readonly customsElement = viewChild<unknown, ElementRef<HTMLElement>>(
+    AssessmentCustomFieldsComponent,
+    { read: ElementRef },
+  );
 
   constructor() {
     super();
@@ -198,6 +204,11 @@ export default class AssessmentPage extends EditorPage {
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) {
       this.tab.set('info');
+      return;
+    }
+    // The footer only checks the open tab.
+    if (!this.#amounts.areValid(this.customsElement()?.nativeElement ?? null)) {
+      this.tab.set('customs');
       return;
     }
     const { client, id } = this.#opened();
