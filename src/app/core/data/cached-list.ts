@@ -27,8 +27,8 @@ export abstract class CachedList<T extends object> extends BaseDataService {
   protected readonly defaultEntry: object = {};
 
   /**
-   * Returns all records that aren't deleted, in the service's order. Rejects if they can't be loaded and none
-   * are cached.
+   * Returns all records that aren't deleted, in the service's order. Rejects if the service can't be reached,
+   * or refuses while none are cached.
    */
   async getAll(): Promise<readonly T[]> {
     return (await this.getAllWithRemoved()).filter(isPresent);
