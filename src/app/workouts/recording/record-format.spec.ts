@@ -1,13 +1,6 @@
 import { type QzCell } from '../sets/sets';
 import { type QzPlanItem } from '../qz-plan';
-import {
-  type StoredSet,
-  inOrder,
-  plannedTables,
-  recordedTables,
-  haveSameValues,
-  toQzRecord,
-} from './record-format';
+import { type StoredSet, inOrder, plannedTables, recordedTables, toQzRecord } from './record-format';
 
 const cells = (values: Readonly<Record<string, QzCell['value']>>): readonly QzCell[] =>
   Object.entries(values).map(([name, value]) => ({ name, value }));
@@ -58,9 +51,7 @@ describe('the record of a workout', () => {
   ])('is unchanged after saving and loading: %s', (_, items) => {
     const plan = inOrder(items);
     const tables = plannedTables(plan);
-    const read = recordedTables(plan, stored(toQzRecord(plan, tables)));
-    expect(read).toEqual(tables);
-    expect(haveSameValues(read, tables)).toBe(true);
+    expect(recordedTables(plan, stored(toQzRecord(plan, tables)))).toEqual(tables);
   });
 
   it('identifies each exercise by its group and position', () => {

@@ -124,17 +124,6 @@ export function recordedSets(
 export const recordedTables = (items: readonly QzPlanItem[], stored: readonly StoredSet[]): RecordTables =>
   recordedSets(items, stored).map((sets) => sets && fromQzSets(sets));
 
-/** Whether two records have the same values, even if formatted differently. */
-export function haveSameValues(a: RecordTables, b: RecordTables): boolean {
-  const textOf = (tables: RecordTables) =>
-    JSON.stringify(
-      tables.map(
-        (table) => table?.rows.map((cells) => cells.map(({ value }) => parseTypedNumber(value) ?? 0)) ?? [],
-      ),
-    );
-  return textOf(a) === textOf(b);
-}
-
 interface StoredNotes {
   readonly workout_notes?: string | null;
   readonly record_exercises_notes?: readonly GroupNote[] | null;

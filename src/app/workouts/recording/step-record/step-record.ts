@@ -96,7 +96,7 @@ export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): 
 });
 
 /** The recorded sets, without those of missed groups. */
-export function doneTables({ marks, tables }: StepRecord, items: readonly QzPlanItem[]): RecordTables {
+function doneTables({ marks, tables }: StepRecord, items: readonly QzPlanItem[]): RecordTables {
   const missed = new Set(
     groupItems(items)
       .filter((_, step) => marks[step] === 'missed')
