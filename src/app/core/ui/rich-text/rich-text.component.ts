@@ -70,6 +70,8 @@ export class RichTextComponent {
   protected readonly marks = signal<TextEditor['marks']>({});
   protected readonly isEmpty = signal(true);
   protected readonly isLinking = signal(false);
+  /** The text as it was set, and in the editor's own HTML. */
+  readonly #original = signal({ markup: '', written: '' });
 
   constructor() {
     let isWanted = true;
@@ -86,8 +88,9 @@ export class RichTextComponent {
     effect(() => {
       const [editor, markup] = [this.editor(), this.markup() ?? ''];
       // `markup` also changes when the user types.
-      if (!editor || markup === editor.markup) return;
+      if (!editor || markup === this.#textOf(editor)) return;
       editor.markup = markup;
+      this.#original.set({ markup, written: editor.markup });
       this.isEmpty.set(editor.isEmpty);
     });
     effect(() => this.address()?.nativeElement.focus());
@@ -98,7 +101,13 @@ export class RichTextComponent {
     this.marks.set(editor.marks);
     if (!isTextChange) return;
     this.isEmpty.set(editor.isEmpty);
-    this.markup.set(editor.markup);
+    this.markup.set(this.#textOf(editor));
+  }
+
+  /** Returns the original text if the user has undone all changes, so that nothing has to be saved. */
+  #textOf({ markup }: TextEditor): string {
+    const original = this.#original();
+    return markup === original.written ? original.markup : markup;
   }
 
   protected tapLink(): void {
