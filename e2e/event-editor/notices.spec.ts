@@ -169,8 +169,8 @@ test('clients whose classes stay are not notified of a new schedule', async ({ p
   await owner.set('clients_event', { event_id: next?.id, client_ids: [two.id] });
   await signIn('owner@example.com');
   const schedule = page.locator('app-event-recurring-modal-component');
-  const changeSchedule = async (label: string, value: string) => {
-    await openEvent(page, { event: await read(owner, id) });
+  const changeSchedule = async (label: string, value: string, eventId = id) => {
+    await openEvent(page, { event: await read(owner, eventId) });
     await page.getByText('Edit schedule').click();
     await schedule.getByRole('switch', { name: 'Edit recurring option' }).click();
     await schedule.getByLabel(label).last().fill(value);
@@ -185,6 +185,13 @@ test('clients whose classes stay are not notified of a new schedule', async ({ p
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(`Losing a spot: ${two.full_name}.`);
   await expect(question).not.toContainText('Booked for');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expectClosed(page);
+
+  // The same if all classes of a series have the same client.
+  const same = await save(owner, newClass({ date: day(3), time: '04:00', clients: [one.id], ...repeat }));
+  await changeSchedule('Frequency', '2', same.id);
+  await expect(question).toContainText(`Losing a spot: ${one.full_name}.`);
 });
 
 test('clients of other weekdays are not notified if one weekday of a series moves', async ({

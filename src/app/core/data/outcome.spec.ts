@@ -29,6 +29,7 @@ describe('outcome', () => {
     ['a deletion that returns true', { message: 'success', result: true }, 'result', true, ''],
     ['no result', { message: code }, 'result', false, ''],
     ['a failure without a reason', reply({ success: false }), 'result', false, ''],
+    ['a failure as a number', reply({ success: 0 }), 'result', false, ''],
     ['false as the payload', reply(false), 'result', false, ''],
   ] as const)('%s', (_, given, rule, done, error) => {
     expect(outcome(given, rule)).toMatchObject({ done, error, ended: false });

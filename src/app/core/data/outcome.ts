@@ -2,9 +2,9 @@ import { type Reply, type ServerRecord, stripData } from './reply';
 
 /**
  * How to recognise a successful write: by `success` in the payload, by any `result` in the reply, or by a
- * test.
+ * test. The payload of a read can be false, or say `success: false`, without being an error.
  */
-export type DoneRule = 'success' | 'result' | ((payload: ServerRecord) => boolean);
+export type DoneRule = 'success' | 'result' | 'read' | ((payload: ServerRecord) => boolean);
 
 export interface Outcome {
   readonly done: boolean;
@@ -31,15 +31,15 @@ export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'succe
     (success as ServerRecord | null)?.['error'],
     reply?.error,
   ].find(Boolean);
-  const done = !ended && !refusal && !hasFailed(payload, reply) && isDone(payload, reply, rule);
+  const done = !ended && !refusal && isDone(payload, reply, rule);
   return { done, ended, error: toText(refusal), payload };
 }
 
-/** Whether there is no result, or the service says that the write failed without giving a reason. */
-const hasFailed = ({ success }: ServerRecord, { message = '', result }: Reply): boolean =>
-  !result || success === false || (result as ServerRecord)[message] === false;
-
 function isDone(payload: ServerRecord, reply: Reply, rule: DoneRule): boolean {
+  if (!reply.result || rule === 'read') return Boolean(reply.result);
+  // The service may say that a write failed without giving a reason.
+  const answers = [payload['success'], (reply.result as ServerRecord)[reply.message ?? '']];
+  if (answers.some((answer) => answer === false || answer === 0)) return false;
   if (rule === 'result') return true;
   const fields = reply.message === 'success' ? (reply.result as ServerRecord) : payload;
   return rule === 'success' ? Boolean(fields['success']) : rule(fields);

@@ -24,6 +24,10 @@ describe('reading a reply', () => {
     expect(() => payloadOf(answer)).toThrow(RefusedRead);
   });
 
+  it('accepts `success: false`, which can be the answer to a question', () => {
+    expect(payloadOf(reply({ success: false, lost: ['3'] }))).toEqual({ success: false, lost: ['3'] });
+  });
+
   it('throws if the record in `success` is missing', () => {
     expect(successOf(reply({ success: { id: '5' } }))).toEqual({ id: '5' });
     expect(() => successOf(reply({}))).toThrow(RefusedRead);

@@ -7,7 +7,7 @@ export class RefusedRead extends Error {}
 
 /** Returns the payload of a read, or an empty record if there is none. Throws if the service refused. */
 export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
-  const { done, ended, error } = outcome(reply, 'result');
+  const { done, ended, error } = outcome(reply, 'read');
   if (ended) throw new EmptyError();
   if (!done) throw new RefusedRead(error);
   return stripData<T>(reply, reply?.message, {});
