@@ -63,7 +63,8 @@ export class EventDeleteComponent {
     () =>
       this.isDeleteRecurring() ||
       this.event().event_clients.some(
-        (client) => isTrue(client.is_booked) && !isTrue(client['is_reconciled']),
+        ({ is_booked, is_reconciled, client_package_name, client_membership_name }) =>
+          isTrue(is_booked) && !isTrue(is_reconciled) && !client_package_name && !client_membership_name,
       ),
   );
   protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
