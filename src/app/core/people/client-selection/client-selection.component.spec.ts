@@ -146,6 +146,7 @@ describe('ClientSelectionComponent', () => {
     await tick('Client 1');
     await save();
     expect(store.mock.calls).toEqual([[[]], [['1']]]);
+    expect(ask).toHaveBeenCalledOnce();
   });
 
   it('selects a new client, and keeps the other selections', async () => {

@@ -99,16 +99,19 @@ export class ClientSelectionComponent {
   protected async save(): Promise<void> {
     const selectedIds = this.list.chosenIds.toSorted((a, b) => Number(a) - Number(b));
     const before = this.selectedIds() ?? [];
-    const isChanges = !this.list.hasExactly(before) || this.#added().length > 0 || this.#hasFailed();
+    const isSame = this.list.hasExactly(before) && !this.#added().length;
+    const isChanges = !isSame || this.#hasFailed();
     const store = this.store();
     if (!isChanges || !store) {
       this.#close({ selectedIds, isChanges });
       return;
     }
-    const answer = await this.#alert.ask({
-      header: 'Confirm client changes',
-      message: 'Do you want to save the client list changes?',
-    });
+    const answer = isSame
+      ? 'yes'
+      : await this.#alert.ask({
+          header: 'Confirm client changes',
+          message: 'Do you want to save the client list changes?',
+        });
     if (answer === 'no')
       this.#close({ selectedIds: [...this.#added(), ...before], isChanges: this.#hasFailed() });
     const stored = answer === 'yes' && (await store(selectedIds));
