@@ -10,9 +10,13 @@ export const CASH = 'cash';
 
 const isDeducted = ({ use_package, use_membership }: ReconcileClient) => use_package || use_membership;
 
-/** Deducts the chosen package or membership, even if the charge was waived since, or else charges money. */
+/**
+ * Deducts the chosen package or membership, even if the charge was waived since, else the one that the client has booked
+ * with, or else charges money.
+ */
 function charge(client: ReconcileClient): ReconcileClient {
-  const charged = isDeducted(client) ? client : { ...client, ...client.waived };
+  const { booked_package: use_package, booked_membership: use_membership, waived } = client;
+  const charged = isDeducted(client) ? client : { ...client, use_package, use_membership, ...waived };
   return { ...charged, waived: null, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
 }
 

@@ -193,6 +193,12 @@ describe('a reconciled client', () => {
       { reconcile_attendance: 'cancelled', amount: 0, client_package_id: '6' },
     ],
     [
+      'booked with a package, and still uses it after a membership was deselected',
+      { ...booked, memberships: MEMBERSHIPS },
+      [came('missed'), waive, use('membership'), use('membership', false)],
+      { reconcile_attendance: 'missed', amount: 0, client_package_id: '6' },
+    ],
+    [
       'paid when booking, so neither a credit nor a payment is taken',
       { is_booked: 1, booked_paid: 1, charged: 18, ...byPackage, client_package_id: '5' },
       [came('missed'), pay],
