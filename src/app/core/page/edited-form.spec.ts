@@ -8,6 +8,7 @@ import { AlertService, type Answer, type Question } from '@core/feedback/alert.s
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
+import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditedForm } from './edited-form';
 
 @Component({ template: '' })
@@ -49,6 +50,11 @@ class LetterForm {
   readonly arrived = signal({ author: new Author({ first: 'Ana', password: '' }), text: '', topic: '' });
   readonly of = signal('');
   readonly edited = new EditedForm('letter', { opened: this.arrived, recordId: this.of });
+}
+
+@Component({ imports: [NumberControl], template: '<app-number-control decimal="true" [isExact]="true" />' })
+class RateForm {
+  readonly edited = new EditedForm('rate', { opened: () => ({}) });
 }
 
 describe('unsaved input', () => {
@@ -93,6 +99,18 @@ describe('unsaved input', () => {
   };
   /** The questions asked since the last call. */
   const questions = () => asked.splice(0).map(({ header = 'Save?', message }) => `${header} ${message}`);
+
+  it('includes an amount that is invalid', async () => {
+    const page = TestBed.createComponent(RateForm);
+    await page.whenStable();
+    expect(await page.componentInstance.edited.mayLeave()).toBe(true);
+    const rate = (page.nativeElement as HTMLElement).querySelector('input') as HTMLInputElement;
+    rate.value = '60/h';
+    rate.dispatchEvent(new Event('input'));
+    rate.dispatchEvent(new FocusEvent('blur'));
+    expect(await page.componentInstance.edited.mayLeave()).toBe(false);
+    expect(questions()).toHaveLength(1);
+  });
 
   it('is offered when the form opens again, unless undone, saved or discarded', async () => {
     type(await open(), 'Left knee');

@@ -192,7 +192,8 @@ export class EditedForm<T extends object> implements SentForm {
   readonly mayLeave = async (): Promise<boolean> => {
     this.storeDraft();
     const isUnconfirmed = this.isUnconfirmed();
-    if (!isUnconfirmed && !this.isChanged()) return true;
+    // An invalid amount isn't in the form yet, but would be lost too.
+    if (!isUnconfirmed && !this.isChanged() && !this.#amounts.findInvalid(this.#element)) return true;
     if (!isUnconfirmed && this.options.isDiscardable?.()) {
       this.drop();
       return true;

@@ -22,8 +22,15 @@ export class TypedAmounts {
     inject(DestroyRef).onDestroy(() => this.#fields.delete(element));
   }
 
-  /** Whether all amounts in a form are valid. If not, the user is told. Fields that the form hides are ignored. */
+  /** Whether all amounts in a form are valid. If not, the user is told. */
   areValid(form: Element | null): boolean {
+    const invalid = this.findInvalid(form);
+    if (invalid) this.#toast.danger(markup`Please enter a valid amount${invalid.hint()}`);
+    return !invalid;
+  }
+
+  /** Returns the first invalid amount in a form. Fields that the form hides are ignored. */
+  findInvalid(form: Element | null): AmountControl | undefined {
     const isVisible = (field: Element) => {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);
@@ -32,7 +39,6 @@ export class TypedAmounts {
       [...this.#fields].find(
         ([element, field]) => field.isInvalid() && form?.contains(element) && isVisible(element),
       ) ?? [];
-    if (invalid) this.#toast.danger(markup`Please enter a valid amount${invalid.hint()}`);
-    return !invalid;
+    return invalid;
   }
 }
