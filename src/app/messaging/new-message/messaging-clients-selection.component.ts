@@ -32,7 +32,7 @@ const STATUS = new Map([
       moreText="Loading more clients..."
       [list]="list"
       [back]="onDismiss"
-      [refresh]="list.hasFailed() ? reloadIfMissing : null"
+      [refresh]="list.hasFailed() ? reloadIfMissing : reload"
     >
       <button slot="end" type="button" class="bar-button" aria-label="Done" (click)="onDismiss()">
         <ion-icon name="checkmark-outline" />
@@ -90,18 +90,18 @@ export class MessagingClientsSelection {
   );
   protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
 
-  protected readonly reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
-
-  async #load(): Promise<void> {
+  protected readonly reload = async (): Promise<void> => {
     const ids = this.#current().map(({ id }) => id);
     this.#current.set(await this.#clientService.getAllLike(ids, true));
-  }
+  };
+
+  protected readonly reloadIfMissing = refetchIfNotFound(this.list, this.reload);
 
   /** Reloads the clients first, as "all" includes those who have signed up since. */
   protected async toggleAll(box: HTMLInputElement): Promise<void> {
     const isOn = box.checked;
     try {
-      if (isOn) await this.#loader.during(() => this.#load());
+      if (isOn) await this.#loader.during(this.reload);
       this.list.toggleAll(this.active(), isOn);
     } catch {
       // The user has already seen an error message.
