@@ -10,7 +10,7 @@ it.each([
   ],
   [
     { payments: 382, services: ['Silver'] },
-    '<br/>382 payments will keep it.<br/>It will be removed from these services: Silver.',
+    '<br/>382 payments will keep it.<br/>It will be removed from this service: Silver.',
   ],
 ])('lists what keeps and what loses a deleted entry: %j', (uses, text) => {
   expect(usesText(uses)).toBe(text);

@@ -18,8 +18,11 @@ export function usesText(uses: Uses = {}): string {
   const kept = Object.entries({ booking: upcoming + past, payment: payments, expense: expenses })
     .filter(([, count]) => count)
     .map(([noun, count]) => `${counted(count, noun)} will keep it.`);
-  const lost = Object.entries({ templates, services })
+  const lost = Object.entries({ template: templates, service: services })
     .filter(([, names]) => names.length)
-    .map(([nouns, names]) => markup`It will be removed from these ${nouns}: ${firstOf(names).join(', ')}.`);
+    .map(([noun, names]) => {
+      const where = names.length > 1 ? `these ${noun}s` : `this ${noun}`;
+      return markup`It will be removed from ${where}: ${firstOf(names).join(', ')}.`;
+    });
   return [...kept, ...lost].map((line) => `<br/>${line}`).join('');
 }
