@@ -80,6 +80,13 @@ test('a trainer plans a day of five meals, and sees the total at once', async ({
   await plan.getByRole('button', { name: 'Remove Almonds' }).click();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(meal(page, 'Afternoon snack').locator('.food')).toHaveCount(0);
+  const notesButton = plan.getByRole('button', { name: 'Notes for Lunch' });
+  const notes = plan.getByRole('textbox', { name: 'Notes for Lunch' });
+  await notesButton.click();
+  await notes.fill('Soon after training');
+  await notesButton.click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(notes).toHaveValue('Soon after training');
   await expectTotals(page);
   await plan.getByLabel('Target CALS').fill('2.200');
   await plan.getByRole('button', { name: 'Save' }).click();

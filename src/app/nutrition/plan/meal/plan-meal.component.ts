@@ -85,6 +85,14 @@ export class PlanMealComponent {
     this.change({ foods: foods.map((other) => (other.key === key ? { key, food: changed } : other)) });
   }
 
+  /** Adds an empty note, or removes the existing one. */
+  protected async toggleNote(): Promise<void> {
+    const { note, hasNote } = this.meal();
+    const message = 'Are you sure you want to remove the notes for this meal?';
+    if (note.trim() && (await this.#alert.ask({ message })) !== 'yes') return;
+    this.change({ note: '', hasNote: !hasNote });
+  }
+
   protected sort({ from, to }: Moved): void {
     this.change({ foods: moveItem(this.meal().foods, from, to) });
   }
