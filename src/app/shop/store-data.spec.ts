@@ -29,6 +29,13 @@ describe("the store's data", () => {
     expect([begin(false), begin(true)]).toMatchObject(startDates.map((startDate) => ({ startDate })));
   });
 
+  it('memberships start tomorrow on the night the clocks go back, too', () => {
+    vi.stubEnv('TZ', 'Europe/London');
+    setClock('2026-10-25 00:30');
+    expect(readStore({ memberships: [{ id: '1' }] }).items).toMatchObject([{ startDate: '2026-10-26' }]);
+    vi.unstubAllEnvs();
+  });
+
   it('offers a booking only the items that can pay for it', () => {
     const items = [
       new StoreProductModel({ id: '1' }),

@@ -1,7 +1,8 @@
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
-import { DAY_PATTERN, format } from '@core/records/days';
+import { DAY_PATTERN, format, toDay } from '@core/records/days';
+import { addDays } from '@core/records/plain-days';
 import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceCategory } from '@app/catalogue/catalogue.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
@@ -37,7 +38,6 @@ type Credits = Partial<Pick<StorePackageModel, 'count_sessions' | 'count_classes
 type Term = Pick<StorePackageModel, 'expiry_date'> & Pick<StoreMembershipModel, 'startDate'>;
 
 const DEFAULT_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
-const DAY = 24 * 60 * 60 * 1000;
 
 /** Reads the store's settings and items. Memberships start tomorrow, or today if the client needs one for a booking. */
 export function readStore(
@@ -49,7 +49,7 @@ export function readStore(
 } {
   const { restricts = {}, products = [], packages = [], memberships = [] } = reply;
   const membership_enforce_start_date = format(DAY_PATTERN, reply.membership_enforce_start_date);
-  const startDate = membership_enforce_start_date || format(DAY_PATTERN, now() + (isBooking ? 0 : DAY));
+  const startDate = membership_enforce_start_date || addDays(toDay(now()), isBooking ? 0 : 1);
   return {
     setting: {
       noStoreAvailable: toBoolean(reply.no_store_available),
