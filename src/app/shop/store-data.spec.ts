@@ -1,4 +1,5 @@
 import { setClock } from '@core/records/clock';
+import type { StoreVisit } from '@app/bookings/bookings.state';
 import { itemsForBooking, readStore } from './store-data';
 import { StoreMembershipModel, StorePackageModel, StoreProductModel, withDiscount } from './store-item.model';
 
@@ -25,8 +26,9 @@ describe("the store's data", () => {
     ['soon', '2026-03-11', '2026-03-10'],
   ])('with the start rule "%s", memberships start on %s, or for a booking on %s', (rule, ...startDates) => {
     const reply = { membership_enforce_start_date: rule, memberships: [{ id: '1' }] };
-    const begin = (isBooking: boolean) => readStore(reply, isBooking).items[0];
-    expect([begin(false), begin(true)]).toMatchObject(startDates.map((startDate) => ({ startDate })));
+    const begin = (visit: StoreVisit | null) => readStore(reply, visit).items[0];
+    const visits = [null, { bookingType: 'class_booking' } as const];
+    expect(visits.map(begin)).toMatchObject(startDates.map((startDate) => ({ startDate })));
   });
 
   it('memberships start tomorrow on the night the clocks go back, too', () => {
@@ -34,6 +36,20 @@ describe("the store's data", () => {
     setClock('2026-10-25 00:30');
     expect(readStore({ memberships: [{ id: '1' }] }).items).toMatchObject([{ startDate: '2026-10-26' }]);
     vi.unstubAllEnvs();
+  });
+
+  it.each([
+    ['', '2026-04-06 06:00:00', '2026-03-10'],
+    ['', '2026-04-07 06:00:00', '2026-04-07'],
+    ['2026-03-12', '2026-04-08 06:00:00', '2026-03-12'],
+    ['2026-03-12', '2026-04-09 06:00:00', ''],
+  ])('with the start rule "%s", 4 weeks bought for a class on %s start on "%s"', (rule, date, startDate) => {
+    const membership = { id: '1', count_classes: 5, payment_period: '7', duration_f: '4 Weeks' };
+    const visit = { bookingType: 'class_booking', date } as const;
+    const reply = { membership_enforce_start_date: rule, memberships: [membership] };
+    const offered = itemsForBooking(visit, readStore(reply, visit).items);
+    const starts = offered.map((item) => item instanceof StoreMembershipModel && item.startDate);
+    expect(starts.join()).toBe(startDate);
   });
 
   it('offers a booking only the items that can pay for it', () => {

@@ -6,6 +6,7 @@ import { addDays } from '@core/records/plain-days';
 import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceCategory } from '@app/catalogue/catalogue.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
+import { lastDayOf } from './buy/purchase';
 import type { StoreSettings } from './shop.state';
 import {
   type StoreItemModel,
@@ -35,21 +36,29 @@ interface StoreReply {
 
 type Credits = Partial<Pick<StorePackageModel, 'count_sessions' | 'count_classes'>>;
 
-type Term = Pick<StorePackageModel, 'expiry_date'> & Pick<StoreMembershipModel, 'startDate'>;
-
 const DEFAULT_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 
-/** Reads the store's settings and items. Memberships start tomorrow, or today if the client needs one for a booking. */
+/**
+ * Reads the store's settings and items. Memberships start tomorrow, or today if the client needs one for a booking. If they
+ * would end before the booking, they start on its day.
+ */
 export function readStore(
   reply: StoreReply,
-  isBooking = false,
+  visit: StoreVisit | null = null,
 ): {
   readonly setting: StoreSettings;
   readonly items: readonly StoreItemModel[];
 } {
   const { restricts = {}, products = [], packages = [], memberships = [] } = reply;
   const membership_enforce_start_date = format(DAY_PATTERN, reply.membership_enforce_start_date);
-  const startDate = membership_enforce_start_date || addDays(toDay(now()), isBooking ? 0 : 1);
+  const startDate = membership_enforce_start_date || addDays(toDay(now()), visit ? 0 : 1);
+  const day = dayOf(visit);
+  const readMembership = (item: object) => {
+    const membership = new StoreMembershipModel({ ...item, startDate });
+    return membership_enforce_start_date || !day || isValidOn(day, membership)
+      ? membership
+      : new StoreMembershipModel({ ...item, startDate: day });
+  };
   return {
     setting: {
       noStoreAvailable: toBoolean(reply.no_store_available),
@@ -62,7 +71,7 @@ export function readStore(
     items: [
       ...products.map((item) => new StoreProductModel(item)),
       ...packages.map((item) => new StorePackageModel(item)),
-      ...memberships.map((item) => new StoreMembershipModel({ ...item, startDate })),
+      ...memberships.map(readMembership),
     ],
   };
 }
@@ -75,28 +84,36 @@ function typesFrom({ restricts = {}, store_items_types_order: order }: StoreRepl
     .filter((type) => type !== 'membership' || !toBoolean(store_no_memberships_allowed));
 }
 
+/** The day of the booking that the client came from, or "". */
+const dayOf = (visit: StoreVisit | null): string => visit?.date?.slice(0, 10) ?? '';
+
+/** Packages are no longer valid on their expiry date. */
+function isValidOn(day: string, item: StoreItemModel): boolean {
+  if (item instanceof StoreMembershipModel)
+    return (item.startDate ?? '') <= day && day <= (lastDayOf(item) ?? day);
+  const end = item instanceof StorePackageModel && format(DAY_PATTERN, item.expiry_date, 'd MMMM, yyyy');
+  return !end || day < end;
+}
+
 /** Returns the items that can pay for the client's booking, or all items if there is none. */
 export function itemsForBooking(
   visit: StoreVisit | null,
   items: readonly StoreItemModel[],
 ): readonly StoreItemModel[] {
   if (!visit) return items;
-  const { date = '', isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
+  const day = dayOf(visit);
+  const { isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
   const allowed = { product: [], package: allowPackageIds, membership: allowMembershipIds };
   // Session credits can't pay for classes, or class credits for sessions.
   const hasWrongCredits = ({ count_sessions, count_classes }: StoreItemModel & Credits) =>
     visit.bookingType === 'session_booking'
       ? count_classes && !count_sessions
       : count_sessions && !count_classes;
-  const isInvalidThatDay = ({ expiry_date, startDate = '' }: StoreItemModel & Term) => {
-    const end = format(DAY_PATTERN, expiry_date, 'd MMMM, yyyy');
-    return Boolean(date) && ((end && end <= date) || startDate > date);
-  };
   return items.filter(
     (item) =>
       item.type !== 'product' &&
       !hasWrongCredits(item) &&
-      !isInvalidThatDay(item) &&
+      (!day || isValidOn(day, item)) &&
       (!isOnlyPackageMembershipBooking ||
         allowed[item.type].some((other) => String(other) === String(item.id))),
   );

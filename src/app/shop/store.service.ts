@@ -55,7 +55,7 @@ export class StoreService extends BaseDataService {
   getClientData(): Observable<readonly StoreItemModel[]> {
     return this.hapiGet(StoreItemModel.GET_DATA_REQUEST).pipe(
       map((reply) => {
-        const { setting, items } = readStore(payloadOf(reply), Boolean(this.#store.visit()));
+        const { setting, items } = readStore(payloadOf(reply), this.#store.visit());
         this.#store.setting.set(setting);
         return items;
       }),
