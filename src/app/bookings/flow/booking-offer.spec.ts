@@ -54,7 +54,11 @@ it.each<[string, object, boolean, boolean]>([
   expect(canVisitStore(permission, isSubClient)).toBe(expected);
 });
 
-it('prefers the latest price to the one in the list', () => {
-  const permission = new BookingPermissionModel({ event_cost: 15 });
-  expect([costOf({ class_rate: 18 }, permission), costOf({ class_rate: 0 }, permission)]).toEqual([15, 15]);
+it.each([
+  [18, 15, 15],
+  [0, 15, 15],
+  [18, 0, 0],
+  [18, undefined, 18],
+])('prefers the latest price to the one in the list: %d, %d', (class_rate, event_cost, cost) => {
+  expect(costOf({ class_rate }, new BookingPermissionModel({ event_cost }))).toBe(cost);
 });

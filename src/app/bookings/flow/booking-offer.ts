@@ -5,8 +5,8 @@ import { isNoWayToPay } from '../booking.service';
 /** What a class costs this client. The class may come from a list with an older price. */
 export const costOf = (
   { class_rate }: Pick<EventModel, 'class_rate'>,
-  { event_cost = 0 }: BookingPermissionModel,
-): number => event_cost || class_rate;
+  { event_cost }: BookingPermissionModel,
+): number => event_cost ?? class_rate;
 
 /** Whether the client can book the class, with any payment option. */
 export function canBook(permission: BookingPermissionModel): boolean {

@@ -74,8 +74,8 @@ export class EventBookClassOptionsComponent {
   readonly bookingInfo = input.required<BookingPermissionModel>();
 
   protected readonly facts = computed((): readonly (readonly [string, string])[] => {
-    const { date, end } = this.event();
-    const { title, locationName, price } = this.eventDisplay();
+    const { date, end, cost } = this.event();
+    const { title, locationName } = this.eventDisplay();
     const { class_details, event_cost } = this.bookingInfo();
     const { display_class_left_spaces, left_spaces_title, hide_schedule_rate } = class_details ?? {};
     const time = [date, end].map((one) => format('h:mm a', one, DATE_TIME_PATTERN)).join(' - ');
@@ -86,8 +86,8 @@ export class EventBookClassOptionsComponent {
     if (locationName) facts.push(['Location:', locationName]);
     if (display_class_left_spaces && left_spaces_title) facts.push(['', left_spaces_title]);
     // The price may have changed since the list was loaded.
-    const cost = event_cost ? this.#price.transform(event_cost) : price;
-    return hide_schedule_rate || !cost ? facts : [...facts, ['Cost:', cost]];
+    const price = event_cost ?? cost;
+    return hide_schedule_rate || !price ? facts : [...facts, ['Cost:', this.#price.transform(price)]];
   });
   protected readonly answers: readonly PopupAnswer[] = [{ text: 'Cancel', act: () => this.handle.dismiss() }];
 
