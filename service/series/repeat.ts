@@ -28,7 +28,7 @@ export function repeatIn(request: Fields, start: string): Repeat {
   const repeat_type = isFortnight ? RepeatTypes.WEEKLY_TYPE : text(request['repeat_type']);
   if (!TYPES.includes(repeat_type)) throw refuse('Please choose how often it repeats.');
   const repeat_end = isDay(request['repeat_end']) ? request['repeat_end'] : null;
-  if (repeat_end && repeat_end < start) throw refuse("Please enter 'Repeat Until' date in the future");
+  if (repeat_end && repeat_end < start) throw refuse("The last day can't be before the first one.");
   const days = idsOf(request['repeat_days']).join(',');
   return {
     repeat_type,

@@ -76,7 +76,7 @@ export class EventRecurringModalComponent {
     this.#schedule.update((schedule) => ({
       ...schedule,
       repeat_end_type: type,
-      repeat_end: getRepeatEnd(type),
+      repeat_end: getRepeatEnd(type, this.event().date),
     }));
   }
 

@@ -35,6 +35,10 @@ it("the end date can't be before the current one", () => {
     '2026-07-10',
     null,
   ]);
+  expect([getRepeatEnd('3', '2026-10-31'), getRepeatEnd('3', '2026-06-01')]).toEqual([
+    '2027-01-31',
+    '2026-09-10',
+  ]);
   const fault = (repeat_end: string | null | undefined, storedEnd?: string) =>
     endDateError({ ...toSchedule(form({})), repeat_end }, storedEnd);
   expect(fault(null, '2026-06-30')).toBe('');

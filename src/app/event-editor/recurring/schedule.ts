@@ -1,6 +1,7 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
-import { addMonths, format, toDay } from '@core/records/days';
+import { format, toDay } from '@core/records/days';
+import { addMonths } from '@core/records/plain-days';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 import type { EventForm } from '../event/event-form';
 
@@ -43,10 +44,11 @@ export const withSchedule = (form: EventForm, schedule: Schedule): EventForm => 
   isEditRecurringSchedule: schedule.isUpdate,
 });
 
-/** The last day of the series, or null for no end. */
-export function getRepeatEnd(type: EndType): string | null {
+/** The last day of the series, or null for no end. Counts from today, or from the event if that is later. */
+export function getRepeatEnd(type: EndType, eventDay = ''): string | null {
   if (type === NO_END_DATE_DURATION) return null;
-  return toDay(addMonths(now(), type === CUSTOM_DURATION ? 1 : Number(type)));
+  const today = toDay(now());
+  return addMonths(eventDay > today ? eventDay : today, type === CUSTOM_DURATION ? 1 : Number(type));
 }
 
 /** The error for the last day, or "". `storedEnd` is the current last day of the series. */
