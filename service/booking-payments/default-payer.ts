@@ -20,12 +20,12 @@ export const invoicesFor = (context: Context, { id }: Booking) =>
   invoices(context).where(isBilling(new Set([id])));
 
 /** The trainer can also let credits pay for events that clients can only book with money. */
-const canUseCredits = (event: Event) =>
-  takesCredits(event) || (event.use_subscription === 1 && !isFree(event));
+const canUseCredits = (event: Event, { is_without_credit }: Booking) =>
+  takesCredits(event) || (event.use_subscription === 1 && !isFree(event) && !is_without_credit);
 
 /** The credits that could pay for a spot. Invoiced spots use none, as clients pay for them through the invoice. */
 const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
-  canUseCredits(event) && !invoicesFor(context, booking).length
+  canUseCredits(event, booking) && !invoicesFor(context, booking).length
     ? heldFor(context, booking.client_id, event, booking)
     : [];
 

@@ -80,8 +80,10 @@ function saveServices(request: Fields, context: Context): object | undefined {
       clientMemberships(context).find(idOf(membership_owing_id));
     const cost = holding ? { ...FREE, ...paidWith(holding) } : FREE;
     try {
-      if (event.cancelled) bookings[index] = suspend(context, event, booking, cost);
-      else bookings[index] = settle(context, event, booking, cost);
+      const saved = event.cancelled
+        ? suspend(context, event, booking, cost)
+        : settle(context, event, booking, cost);
+      bookings[index] = { ...saved, is_without_credit: holding ? undefined : true };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       refused.push(namesFor(context, event)(context.clients.get(booking.client_id)));

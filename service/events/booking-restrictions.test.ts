@@ -50,7 +50,7 @@ it('a session is paid as its template requires, but at the price that the traine
     package_id,
     custom_fields: { owing: 0, count_sessions: 5 },
   });
-  const paid = async (restrict_booking_opts: string, use_subscription: 0 | 1 = 0) => {
+  const paid = async (restrict_booking_opts: string, use_subscription: 0 | 1 = 0, subs = {}) => {
     const template = { name: restrict_booking_opts, rate: 85, duration_m: 60, restrict_booking_opts };
     await owner.set('service_session_template', template);
     const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
@@ -66,11 +66,13 @@ it('a session is paid as its template requires, but at the price that the traine
     const { id: event_id } = await save(owner, newClass(session));
     for (const cost of [0, 90])
       await save(owner, newClass({ ...session, eid: event_id, time: '19:00', cost }));
+    await owner.set('save_subs', { event_id, subs });
     const { event_clients } = await owner.get('reconcile_event_data', { event_id });
     return [event_clients[0].charged, event_clients[0].pays_money];
   };
   assert.deepEqual(await paid('none'), [90, 0]);
   assert.deepEqual(await paid('payment_only'), [90, 1]);
   assert.deepEqual(await paid('payment_only', 1), [90, 0], 'The trainer has chosen credits');
+  assert.deepEqual(await paid('payment_only', 1, { [client_id]: {} }), [90, 1], 'but not for this client');
   assert.deepEqual(await paid('no_payment_free'), [90, 0]);
 });

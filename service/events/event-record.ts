@@ -53,6 +53,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly mailed?: string;
   /** When the client was last sent a text message about it. */
   readonly texted?: string;
+  /** The trainer has decided that no package or membership pays for it. */
+  readonly is_without_credit?: true | undefined;
   /** The client whose credit paid for it has been removed. */
   readonly is_payer_gone?: 1;
 }
