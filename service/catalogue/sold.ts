@@ -177,7 +177,7 @@ export const purchasesOf = (
  * a `sale_key`, repeated requests sell only once. Replies with the id of what was sold, for a payment at the sale.
  */
 export const sellOnce =
-  (type: string, sell: (request: Fields, context: Context, sale: Sale) => Stored<object>): Handler =>
+  (type: string, sell: (request: Fields, context: Context, sale: Sale) => { readonly id: string }): Handler =>
   (request, context) => {
     const client = clientFor(context, request['client_id']);
     const client_id = accountOf(context, client.id);

@@ -181,7 +181,8 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
   },
 });
 
-function assignMembership(request: Fields, context: Context, sale: Sale): Stored<ClientMembership> {
+/** Returns the id of the first period, as that is what a payment at the sale is for. */
+function assignMembership(request: Fields, context: Context, sale: Sale): { readonly id: string } {
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
   const start = parseStart(request['start_date'], context);
@@ -193,7 +194,7 @@ function assignMembership(request: Fields, context: Context, sale: Sale): Stored
     ? requireNotPast(start, context, 'Start date must not be earlier than today')
     : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
-  return sellMembership(
+  const sold = sellMembership(
     context,
     service,
     {
@@ -214,6 +215,7 @@ function assignMembership(request: Fields, context: Context, sale: Sale): Stored
     },
     { isCollected, isLeftOut: (number) => excluded.has(String(number)) },
   );
+  return sold.periods.find(({ skip_charge }) => !skip_charge) ?? sold;
 }
 
 function termsIn(request: Fields, context: Context, holding: ClientMembership): Partial<ClientMembership> {
