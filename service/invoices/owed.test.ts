@@ -276,14 +276,45 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   assert.deepEqual(await state(), [60, 60]);
 });
 
+const WEEKLY = {
+  term_count: 4,
+  term_period: '7',
+  count_sessions_period: '7',
+  count_classes_period: '7',
+};
+
 it('shows an invoice as paid if its item was paid in two parts, one of them later', async () => {
-  const [{ id: package_id }] = await owner.get('services_packages');
-  const custom_fields = { owing: 100 };
-  const { sold_id } = await owner.set('assign_package', { client_id, package_id, custom_fields });
-  await owner.set('payment', { client_id, date: '2026-03-10', amount: 40, type: 'cash', sold_id });
-  await pay(60);
-  const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: 100 }]);
-  assert.equal((await find(iid)).status, 'Paid');
+  for (const type of ['package', 'membership']) {
+    const [{ id }]: { id: string }[] = Object.values(await owner.get(`services_${type}s`));
+    const custom_fields = { owing: 100, ...WEEKLY };
+    const sale = { client_id, [`${type}_id`]: id, start_date: '2026-03-10', custom_fields };
+    const { sold_id } = await owner.set(`assign_${type}`, sale);
+    await owner.set('payment', { client_id, date: '2026-03-10', amount: 40, type: 'cash', sold_id });
+    await pay(60);
+    const [item] = await owner.get(`client_invoice_${type}s`, { cid: client_id });
+    const iid = await bill([{ type, id: item.id, description: 'Term', charge: 100 }]);
+    assert.equal((await find(iid)).status, 'Paid', type);
+  }
+});
+
+it("keeps the price on an invoice for a client taken off a class that a paused membership didn't pay for", async () => {
+  const [{ id: membership_id }]: { id: string }[] = Object.values(await owner.get('services_memberships'));
+  const custom_fields = { owing: 40, count_classes: 5, ...WEEKLY };
+  const sale = { client_id, membership_id, start_date: '2026-03-10', custom_fields };
+  await owner.set('assign_membership', sale);
+  const planned = { date: '2026-03-20', class_rate: 20 };
+  const { id: event_id } = await save(owner, newClass({ ...planned, clients: [client_id] }));
+  const [held]: { id: string }[] = Object.values(await owner.get('client_memberships', { client_id }));
+  await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: held?.id } } });
+  await owner.set('membership_management', { membership_client_id: held?.id, mode: 'pause' });
+  const [booking] = await owner.get('client_invoice_events', { cid: client_id });
+  const iid = await bill([{ type: 'event', id: booking.id, description: 'Class', charge: 20 }]);
+  assert.equal((await find(iid)).total, 20);
+  const before = await balance();
+  const leave = { update_invoices: 0 };
+  await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [client_id], ...leave });
+  await save(owner, newClass({ ...planned, eid: event_id, clients: [], ...leave }));
+  assert.deepEqual([(await find(iid)).total, await balance()], [20, before - 20]);
 });
 
 it('lets the trainer assign a payment to another invoice than the one whose item it matches', async () => {

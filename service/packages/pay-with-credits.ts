@@ -8,7 +8,7 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { creditDay, creditsOn, hasCredits, isExpired, stillPaysFor } from './credits.ts';
 import { finishPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, isRunning, nameOf } from './records.ts';
-import type { CreditUse, Holding } from './records.ts';
+import type { ClientMembership, CreditUse, Holding } from './records.ts';
 import { renewalOf } from './renewal.ts';
 import type { Renewal } from './renewal.ts';
 import { notifyOfCreditsLeft } from './running-out.ts';
@@ -45,6 +45,12 @@ interface BookingTime {
 
 const isDeleted = (holding: Holding) => 'deleted' in holding && holding.deleted === 1;
 
+/** Whether a membership pays for an event that hasn't used one of its credits. */
+function wouldPayFor(holding: ClientMembership, event: BookedEvent): boolean {
+  const use = { ...event, event_id: event.id };
+  return stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use);
+}
+
 /**
  * A package that was cancelled still pays for earlier events. A membership also pays for bookings made until then, but only
  * with the credits of the periods that it has charged.
@@ -56,10 +62,7 @@ function isValid(holding: Holding, event: BookedEvent, booking?: BookingTime): b
   const isEarlierEvent = event.date < cancelled_on;
   if (!('membership_id' in holding)) return isEarlierEvent;
   const isEarlierBooking = booking && (booking.booked_on ?? '') <= cancelled_on;
-  const use = { ...event, event_id: event.id };
-  return Boolean(
-    (isEarlierEvent || isEarlierBooking) && stillPaysFor({ ...holding, uses: [...holding.uses, use] }, use),
-  );
+  return Boolean((isEarlierEvent || isEarlierBooking) && wouldPayFor(holding, event));
 }
 
 /**
@@ -196,12 +199,14 @@ export const holdingOf = (
 export function currentlyPaying(
   context: Context,
   booking: PaidWith & { readonly client_id: string },
-  event: { readonly id: string },
+  event: BookedEvent & { readonly cancelled: 0 | 1 },
 ): Holding | undefined {
   const holding = holdingOf(context, booking);
   if (!holding || isDeleted(holding)) return undefined;
+  if ('package_id' in holding) return holding;
   const use = holding.uses.find(isFor(holding, event, booking.client_id));
-  const isPaying = 'package_id' in holding || !use || stillPaysFor(holding, use);
+  // The credit of a cancelled event was given back, but pays again if the event is reinstated.
+  const isPaying = use ? stillPaysFor(holding, use) : event.cancelled || wouldPayFor(holding, event);
   return isPaying ? holding : undefined;
 }
 
