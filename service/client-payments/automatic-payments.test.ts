@@ -698,7 +698,8 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.join();
       assert.equal(await one.book('2026-03-11', 'membership'), '');
       await one.on('2026-03-14');
-      assert.match(await one.book('2026-03-15', 'membership'), /can't be used/);
+      for (const day of ['2026-03-15', '2026-03-18'])
+        assert.match(await one.book(day, 'membership'), /can't be used/, day);
       await one.on('2026-03-18');
       assert.match(await one.book('2026-03-19', 'membership'), /can't be used/, 'The second week is pending');
     },

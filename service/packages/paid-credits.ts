@@ -42,12 +42,16 @@ function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
   return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
 }
 
-/** Whether the business has sold a membership and its bank payments have neither arrived nor been declined yet. */
-function isNewlySold(context: Context, { sold_by, is_unsecured, periods }: ClientMembership): boolean {
-  const ids = new Set(periods.map(({ id }) => id));
-  const attempts = payments(context).where(({ item_id = '' }) => ids.has(item_id));
-  const isFirst = (payment: Payment) => isPending(payment) && !payment.retries;
-  return Boolean(sold_by) && !is_unsecured && attempts.every(isFirst);
+/** Whether a payment for a membership was declined, even if the provider is trying again. */
+function wasDeclined(context: Context, { periods }: ClientMembership): boolean {
+  if (periods.some((period) => paymentOf(context, period) === 'failed')) return true;
+  const ids = new Set(periods.filter(({ payment_id }) => payment_id).map(({ id }) => id));
+  return (
+    ids.size > 0 &&
+    payments(context)
+      .where(({ item_id = '' }) => ids.has(item_id))
+      .some((payment) => hasFailed(payment) || Boolean(payment.retries))
+  );
 }
 
 /**
@@ -72,10 +76,14 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   if (isPrepaid(holding, period)) return !isOutstanding(context, holding) || isSettled(holding);
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
-  const hasPaidBefore = () => holding.periods.some((other) => paymentOf(context, other) === 'paid');
-  if (payment === 'paid' || (payment === 'pending' && (hasPaidBefore() || isNewlySold(context, holding))))
-    return true;
-  return !(payment ?? holding.is_unsecured) || (period.has_begun === 1 && isSettled(period));
+  if (payment === 'paid') return true;
+  const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
+  const isReliable = hasPaid || !wasDeclined(context, holding);
+  const isSoldToBeCollected = Boolean(holding.sold_by) && !holding.is_unsecured;
+  if (payment === 'pending' && isReliable && (hasPaid || isSoldToBeCollected)) return true;
+  const isCollectedLater = !(payment ?? holding.is_unsecured);
+  if (isCollectedLater && isReliable) return true;
+  return (isCollectedLater || period.has_begun === 1) && isSettled(period);
 }
 
 /**
