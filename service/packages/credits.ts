@@ -196,13 +196,14 @@ export function membershipSchedule(holding: ClientMembership, isClass: boolean, 
     ? dayAfter(holding.updated_date.slice(0, 10))
     : (endOf(holding) ?? daysLater(today, creditPeriodOf(holding, isClass), CREDIT_PERIODS_AHEAD));
   const uses = usesOf(holding, isClass);
+  const isPaused = (span: Span) =>
+    isPausedThrough(holding, span, today) || sharedDays(span, unpaidIn(holding)) === 1;
   return {
     is_unlimited_period: isCancelled ? 0 : holding.unlimited_membership,
     renew_periods: membershipCredits(holding, isClass, today, end).map(({ from, to, available, left }) => ({
       renew_period_from: from,
       renew_period_to: dayOf(subDays(dateOf(to), 1)),
-      is_unlimited:
-        creditsGiven(holding, isClass, from) === -1 && !isPausedThrough(holding, { from, to }, today) ? 1 : 0,
+      is_unlimited: creditsGiven(holding, isClass, from) === -1 && !isPaused({ from, to }) ? 1 : 0,
       left_credits: left,
       available_credits: available,
       used_events_f: uses.filter(isIn({ from, to })).map(useText).join('<br/>'),

@@ -89,8 +89,12 @@ for (const count_classes of [2, -1])
     const { now_to_pay } = await owner.set('event_cancel', { event_id: cancelled, uncancel: 1 });
     assert.match(now_to_pay, /^\$20\.00 is now due from Ada Paused/);
     const schedule = { membership_client_id: id, event_type: 'classes' };
-    const { renew_periods } = await owner.get('get_membership_schedule_data', schedule);
-    assert.deepEqual([renew_periods[1].is_unlimited, renew_periods[1].left_credits], [0, 0]);
+    // The paused week has none, before and after it begins.
+    for (const day of ['2026-03-04', '2026-03-11']) {
+      today = day;
+      const { renew_periods } = await owner.get('get_membership_schedule_data', schedule);
+      assert.deepEqual([renew_periods[1].is_unlimited, renew_periods[1].left_credits], [0, 0], day);
+    }
     await manage('resume', '2026-03-12');
     const charged = async (event_id: string) => {
       await owner.set('finish_event_reconcile', { event_id });
