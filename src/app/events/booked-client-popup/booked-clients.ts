@@ -1,3 +1,4 @@
+import { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
 import type { EventModel } from '../event.model';
 
@@ -24,7 +25,9 @@ export const removedRows = (
 ): readonly RemovedClient[] =>
   ids.map((id) => {
     const { client_id = id, type, message } = booked[id] ?? {};
-    const { first, last } = event_clients.find((client) => client.client_id === id)?.client_info ?? {};
-    const header = markup`<br/><b>${[first, last].filter(Boolean).join(' ')}</b>`;
+    const { shownName } = new ClientModel(
+      event_clients.find((client) => client.client_id === id)?.client_info,
+    );
+    const header = markup`<br/><b>${shownName}</b>`;
     return { header, clientId: client_id, type, message: message ?? '' };
   });

@@ -20,6 +20,12 @@ it.each<[string, object, EventView, string]>([
   ['a class', { description: 'Yoga', event_clients: clients(3) }, BUSINESS, 'Yoga'],
   ['a session without clients', { is_class: 0, description: 'Intro' }, BUSINESS, 'Intro'],
   ['a session', { is_class: 0, description: 'Intro', event_clients: clients(1) }, BUSINESS, 'Ann Lee'],
+  [
+    "a nameless client's session",
+    { is_class: 0, event_clients: [client(1, { client_info: { first: '', last: '', email: 'jo@a.co' } })] },
+    BUSINESS,
+    'jo@a.co',
+  ],
   ['a session of three', { is_class: 0, event_clients: clients(3) }, BUSINESS, 'Ann Lee +2 ...'],
   ['a class without a name', { event_clients: clients(2) }, BUSINESS, 'Ann Lee +1 ...'],
   ['a class without a name for a client', { event_clients: clients(2) }, CLIENT, 'Class'],

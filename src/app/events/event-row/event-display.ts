@@ -1,4 +1,5 @@
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { ClientModel } from '@core/people/client.model';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
@@ -92,9 +93,8 @@ export function titleOf(event: EventModel, isClientApp = false): string {
   if (!booked || (is_class && description)) return description || kind;
   // Clients don't see the names of others.
   if (isClientApp) return (!is_class && session_template_name) || kind;
-  const { first = '', last = '' } = booked.client_info ?? {};
-  const name = `${first} ${last}`.trim();
-  return others.length > 0 ? `${name} +${others.length} ...` : name;
+  const { shownName } = new ClientModel(booked.client_info);
+  return others.length > 0 ? `${shownName} +${others.length} ...` : shownName;
 }
 
 /** A session has its clients as its title, so its own name is shown as an explanation. */
