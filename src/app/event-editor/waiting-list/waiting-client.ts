@@ -55,6 +55,6 @@ export function bookingQuestion(
   spots: number,
 ): string {
   return booked >= spots && !isUnlimited(spots)
-    ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
+    ? markup`Are you sure you want to increase class 'Max number' value to ${booked + 1} clients and add ${name} to the ${title}?`
     : markup`Are you sure you want to add ${name} to the ${title}?`;
 }
