@@ -36,9 +36,9 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
   const count = (value: string | number | undefined) =>
     report ? { value: String(value || 0), look: Number(value) ? undefined : ('none' as const) } : {};
   const note = 'Upcoming';
-  const workoutCount = (known: ClientReport | null) => {
-    const undated = Number(known?.unscheduled_workout) || 0;
-    const dated = Number(known?.upcoming_workout ?? 0) - undated;
+  const workoutCount = () => {
+    const undated = Number(report?.unscheduled_workout) || 0;
+    const dated = Number(report?.upcoming_workout ?? 0) - undated;
     if (!undated) return count(dated);
     return dated > 0
       ? { ...count(dated), note: `Upcoming + ${undated} unscheduled` }
@@ -66,7 +66,7 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
     ],
     [
       !hidden.hide_assessments && { ...assessments, ...count(report?.assessments_count) },
-      !hidden.hide_workout && { ...workouts, ...workoutCount(report) },
+      !hidden.hide_workout && { ...workouts, ...workoutCount() },
       !hidden.hide_nutrition && { ...nutrition, ...count(report?.upcoming_nutrition) },
     ],
     hidden.hide_payments || view.isSubAccount || !report ? [] : moneyTiles(report),
