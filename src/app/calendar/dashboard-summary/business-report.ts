@@ -16,7 +16,7 @@ export interface PaymentMonths {
   readonly labels: readonly string[];
 }
 
-/** The chart covers a year. The service sends the latest month first and leaves out months without payments. */
+/** The chart covers the last year, without months in which nothing was paid. The service sends the latest month first. */
 const MONTHS = 12;
 
 export function paymentMonths(recorded: Readonly<Record<string, unknown>> | null | undefined): PaymentMonths {

@@ -74,7 +74,7 @@ export class EventLists {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
-  /** Call this after a save was refused. A colleague may have deleted an option, so the cached lists are reloaded. */
+  /** Call this after a save was refused. A colleague may have deleted an option, so the next event loads the lists again. */
   refresh(): void {
     for (const list of [this.#categories, this.#locations, this.#classes, this.#sessions])
       void list.refreshStorage();
