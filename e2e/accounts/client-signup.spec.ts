@@ -122,6 +122,13 @@ test("leaving a sign-up opened from an email leads to the app's first page", asy
   await expect(form).toHaveCount(0);
 });
 
+test('a link to sign up says at once that the business takes no new clients', async ({ page, owner }) => {
+  await owner.set('my_website_settings', { disallow_clients_signup: 1 });
+  await page.goto('/client-signup?ptid=1');
+  await expect(page.getByText("This business doesn't take new clients online.")).toBeVisible();
+  await expect(page.getByLabel('First name')).toHaveCount(0);
+});
+
 test('new clients of a business with several locations choose one', async ({ page }) => {
   await findBusiness(page, 'tideway');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();

@@ -17,6 +17,8 @@ import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
 import { areaIn } from '../settings/web-address.ts';
 import { addClient } from './new-client.ts';
 
+const CLOSED = "This business doesn't take new clients online.";
+
 export const clientSignup: Area = {
   codes: {
     signup_client_details: {
@@ -38,6 +40,8 @@ export const clientSignup: Area = {
       who: 'anybody',
       get: (request, { service }) => {
         const context = onBehalfOf(service, request['pt_id']);
+        const open = context.business.locations.filter((id) => takesNewClients(onBehalfOf(service, id)));
+        if (!open.length && !takesNewClients(context)) throw refuse(CLOSED);
         const { questions, signature_label, communication_preferences } = clientForm(context);
         const { quests_enabled, terms_conditions_message, terms_conditions_options } = clientArea(context);
         return {
@@ -53,9 +57,10 @@ export const clientSignup: Area = {
             exist_communication_preferences: communication_preferences,
             exist_signature: signature_label ? 1 : 0,
           },
-          related_accs: context.business.locations
-            .filter((id) => takesNewClients(onBehalfOf(service, id)))
-            .map((id) => ({ pt_id: id, pt_name: service.accounts.businesses.get(id).business_name })),
+          related_accs: open.map((id) => ({
+            pt_id: id,
+            pt_name: service.accounts.businesses.get(id).business_name,
+          })),
           terms_conditions_message,
           terms_conditions_options,
         };
@@ -75,7 +80,7 @@ function onBehalfOf(service: Service, id: unknown): Context {
 
 function signUp(request: Fields, service: Service): void {
   const context = onBehalfOf(service, request['pt_id']);
-  if (!takesNewClients(context)) throw refuse("This business doesn't take new clients online.");
+  if (!takesNewClients(context)) throw refuse(CLOSED);
   const password = checkPasswordLength(request['password']);
   const email = text(request['email']);
   const names = { first: text(request['first']), last: text(request['last']) };

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { distinctUntilChanged, lastValueFrom, map } from 'rxjs';
+import { RefusedRead } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -74,6 +75,8 @@ export default class ClientSignupPage {
   /** Null until the business's form has loaded. */
   protected readonly data = signal<ClientSignupDataModel | null>(null);
   protected readonly acceptTerm = signal(false);
+  /** Why the business takes no new clients. */
+  protected readonly refusal = signal('');
   protected readonly errorFields = new FieldErrors();
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
   /** Whether the business, or one of its locations, has been selected. */
@@ -129,10 +132,14 @@ export default class ClientSignupPage {
     this.ptid.set(ptid);
     this.#isChosen.set(false);
     const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
-    // The user has already seen an error message.
+    this.refusal.set('');
     const data = await this.#loader
       .during(() => lastValueFrom(loaded, { defaultValue: undefined }))
-      .catch(() => undefined);
+      .catch((error: unknown) => {
+        // The user has already seen a message about other errors.
+        if (error instanceof RefusedRead) this.refusal.set(error.message);
+        return undefined;
+      });
     if (ptid !== this.ptid()) return;
     this.#show(data ?? null, values);
     if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);

@@ -191,10 +191,10 @@ export class UserService extends BaseDataService {
     );
   }
 
-  /** Returns undefined if the business doesn't exist. */
+  /** Throws a `RefusedRead` if the business takes no new clients. */
   getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
     return this.hapiGet(UserModel.SIGNUP_CLIENT_DATA_REQUEST, { pt_id: businessId }).pipe(
-      map((reply) => (isAnswer(reply) ? this.stripData<object | null>(reply, reply.message, null) : null)),
+      map((reply) => payloadOf<object | null>(reply)),
       switchMap(async (data) => {
         if (!data) return undefined;
         // Load this separately, as it includes the code for client forms, which isn't needed to sign in.
