@@ -8,7 +8,7 @@ it.each([
   ['was booked online', {}, {}, true],
   ['was booked with a package', {}, { client_package_name: 'Ten' }, false],
   ['was reconciled', {}, { is_reconciled: 1 }, false],
-  ['has been cancelled', { cancelled: 1 }, {}, false],
+  ['has been cancelled', { cancelled: 1 }, {}, true],
 ])('says whether clients are refunded if a class %s', async (_, fields, booking, isSaid) => {
   TestBed.configureTestingModule({
     providers: [provideRouter([]), { provide: IonModalToken, useValue: {} }],

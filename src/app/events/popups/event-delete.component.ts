@@ -59,15 +59,13 @@ export class EventDeleteComponent {
   protected readonly notifiesClients = computed(
     () => this.isDeleteRecurring() || (!this.event().cancelled && hasUpcomingClients(this.event())),
   );
-  /** Payments for a cancelled event have already become credit. */
   protected readonly mayBePaid = computed(
     () =>
       this.isDeleteRecurring() ||
-      (!this.event().cancelled &&
-        this.event().event_clients.some(
-          ({ is_booked, is_reconciled, client_package_name, client_membership_name }) =>
-            isTrue(is_booked) && !isTrue(is_reconciled) && !client_package_name && !client_membership_name,
-        )),
+      this.event().event_clients.some(
+        ({ is_booked, is_reconciled, client_package_name, client_membership_name }) =>
+          isTrue(is_booked) && !isTrue(is_reconciled) && !client_package_name && !client_membership_name,
+      ),
   );
   protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
