@@ -217,4 +217,13 @@ for (const [payment_gateway, terms] of Object.entries(FORMS))
       await expect(bought(page)).toBeVisible();
       expect(await paid()).toEqual([530.4, 530.4]);
     });
+
+    test('the app asks before selling a membership that the client already has', async ({ page, signIn }) => {
+      await signIn(CLIENT);
+      await openItem(page, 'Memberships', 'Gold');
+      const item = part(page, 'membership-detail');
+      await item.getByLabel('I accept the').check();
+      await item.getByRole('button', { name: 'Buy' }).click();
+      await expect(page.getByText('already have this membership assigned: "Gold"')).toBeVisible();
+    });
   });

@@ -26,7 +26,7 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
     'again? sure? request',
   ],
   ['is paid by a stored card', EACH.slice(0, 5), pack, STORED, false, 'again? sure? request'],
-  ['is paid by a new card', ONLINE_FORMS, pack, NOTHING_STORED, false, 'method again? sure? request'],
+  ['is paid by a new card', ONLINE_FORMS, pack, NOTHING_STORED, false, 'again? method sure? request'],
   // The client has filled in the form for this purchase, so nothing is left to confirm.
   [
     'is the first payment at Debitsuccess',
@@ -34,9 +34,9 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
     membership,
     NOTHING_STORED,
     false,
-    'method again? request',
+    'again? method request',
   ],
-  ['is the first payment at Paysmart', ['paysmart'], pack, NOTHING_STORED, false, 'sure? paysmart'],
+  ['is the first payment at Paysmart', ['paysmart'], pack, NOTHING_STORED, false, 'again? sure? paysmart'],
   ['is a later payment at Paysmart', ['paysmart'], membership, STORED, false, 'again? sure? paysmart'],
   [
     'is paid with PayPal',
@@ -50,8 +50,8 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
   for (const gateway of gateways) {
     const flow = buyFlowFor(item, { settings, gateway }, isPaypal);
     const actual = [
-      flow.asksForMethod && 'method',
       flow.asksAboutDuplicate && 'again?',
+      flow.asksForMethod && 'method',
       flow.asksToConfirm && 'sure?',
       flow.by,
     ];

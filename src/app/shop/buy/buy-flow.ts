@@ -13,10 +13,10 @@ export interface Payer {
 
 /** What happens after a tap on "Buy", in this order. */
 export interface BuyFlow {
-  /** Asks for a payment method first, as none is stored. With some providers, this form also buys the item. */
-  readonly asksForMethod: boolean;
   /** Checks whether the client already has this item, and if so, asks whether to buy another one. */
   readonly asksAboutDuplicate: boolean;
+  /** Asks for a payment method, as none is stored. With some providers, this form also buys the item. */
+  readonly asksForMethod: boolean;
   readonly asksToConfirm: boolean;
   readonly by: 'request' | 'paypal' | 'paysmart';
 }
@@ -25,11 +25,10 @@ export function buyFlowFor(item: Priced, { settings, gateway }: Payer, isPaypal:
   const isPaid = item.price > 0 && !item.isFullDiscount;
   const isPaysmart = isPaid && gateway.includes(Gateway.PAYSMART);
   const needsMethod = Boolean(settings.clientpay_is_empty) && !isPaypal && !item.isFullDiscount;
-  const asksForMethod = needsMethod && isPaid && !isPaysmart;
   const isFirstDebit = gateway.includes(Gateway.DEBITSUCCESS) && !settings.client_has_pay_method_connected;
   return {
-    asksForMethod,
-    asksAboutDuplicate: asksForMethod || !needsMethod,
+    asksAboutDuplicate: isPaid || !needsMethod,
+    asksForMethod: needsMethod && isPaid && !isPaysmart,
     asksToConfirm: item.price > 0 && !isFirstDebit,
     by: isPaypal ? 'paypal' : isPaysmart ? 'paysmart' : 'request',
   };

@@ -71,12 +71,12 @@ export class StoreBuyService {
 
   async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyResult> {
     const flow = buyFlowFor(item, this.payer, isPaypal);
-    if (flow.asksForMethod) {
-      const result = await this.#buyByForm(item, {}, false);
-      if (result) return result;
-    }
     const duplicate = flow.asksAboutDuplicate ? await this.#confirmDuplicate(item) : {};
     if (!duplicate) return 'left';
+    if (flow.asksForMethod) {
+      const result = await this.#buyByForm(item, duplicate, false);
+      if (result) return result;
+    }
     if (flow.asksToConfirm && !(await this.#isConfirmed(item, flow.by === 'paypal'))) return 'left';
     if (flow.by === 'paypal') return this.#payWithPaypal(item, duplicate);
     if (flow.by === 'paysmart') {
