@@ -1,5 +1,9 @@
-/** A number with an optional minus, which can be before or after the currency symbol. */
-const NUMBER = /(?:(?<![\p{L}\d])([-−])(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<!\p{L})\.\d+|\d[\d,]*(?:\.\d*)?)/u;
+/**
+ * A number with an optional minus, which can be before or after the currency symbol. After a letter, a minus only counts
+ * before an amount with cents, as in "CHF-5.00".
+ */
+const NUMBER =
+  /(?:((?<![\p{L}\d])[-−]|-(?=[\d,]+\.\d\d$))(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<![\p{L}/])\.\d+|\d[\d,]*(?:\.\d*)?)/u;
 
 /**
  * Returns the first number in a text: 1200 for "&#163;1,200.00", 500 for "Rs.500.00", 8 for "8-10". Commas
