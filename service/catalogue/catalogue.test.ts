@@ -232,3 +232,10 @@ it('a custom field missing from the form is removed for all clients', async () =
     ['inactive', first.first, 'Red'],
   );
 });
+
+it('a new category comes last, even after others were removed', async () => {
+  const read = (): Promise<Row[]> => owner.get('service_categories', { service: 'workout' });
+  for (const { id } of (await read()).slice(0, -1)) await owner.remove('service_categories', id);
+  await owner.set('service_categories', { service: 'workout', name: 'Late' });
+  assert.equal((await read()).at(-1)?.['name'], 'Late');
+});

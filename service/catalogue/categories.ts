@@ -27,8 +27,9 @@ export const catalogueCategories: Area = {
         values: (request, context, before) => {
           const service = before?.service ?? text(request['service']);
           checkKind(context, service);
-          const count = serviceCategories(context).where((other) => other.service === service).length;
-          return { service, order: before?.order ?? count + 1, name: requiredName(request['name']) };
+          const others = serviceCategories(context).where((other) => other.service === service);
+          const last = Math.max(0, ...others.map(({ order }) => order));
+          return { service, order: before?.order ?? last + 1, name: requiredName(request['name']) };
         },
         removed: ({ id, service }, context) => {
           checkKind(context, service);
