@@ -63,7 +63,19 @@ test('an invoice for sessions, a product and custom items adds up to the cent', 
     await page.locator('app-custom-tab').getByRole('button', { name: 'Save' }).click();
     await expect(page.locator('app-custom-tab li', { hasText: text })).toContainText('$15.20');
   }
+  // An invalid price isn't replaced by the earlier one, and going back doesn't lose the item without asking.
+  const price = page.getByRole('textbox', { name: 'Price' });
+  await description.fill('Mat');
+  for (const text of ['8', '8..5']) {
+    await price.fill(text);
+    await price.blur();
+  }
+  await page.getByRole('tab', { name: 'Package' }).click();
   await button(page, /^Add$/).click();
+  await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+  await expect(price).toHaveValue('8..5');
+  await page.locator('app-select-invoice-items-modal').getByRole('button', { name: 'Back' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'No' }).click();
 
   await expect(lines(page)).toHaveCount(5);
   await lines(page).filter({ hasText: 'Travel' }).getByRole('button', { name: 'Remove' }).click();

@@ -1,10 +1,11 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, ElementRef, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { HIGHEST_AMOUNT } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { type InvoiceLine, customLine } from '../invoice-line';
@@ -68,6 +69,8 @@ import { type InvoiceLine, customLine } from '../invoice-line';
   `,
 })
 export class CustomTab {
+  readonly #amounts = inject(TypedAmounts);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #toast = inject(ToastService);
   protected readonly state = inject(StateService);
 
@@ -80,15 +83,22 @@ export class CustomTab {
   protected readonly price = signal<number | string | null | undefined>(null);
   /** `price` only changes when the user leaves the field, so `onType` sets this earlier. */
   protected readonly isDiscount = linkedSignal(() => Number(this.price()) < 0);
-  readonly isStarted = computed(() => Boolean(this.description() || this.price()));
-  readonly isComplete = computed(() => !isEmpty(this.description()) && Boolean(this.price()));
+
+  readonly isStarted = (): boolean => Boolean(this.description() || this.price() || this.#hasInvalidPrice());
+  readonly isComplete = (): boolean =>
+    !isEmpty(this.description()) && Boolean(this.price()) && !this.#hasInvalidPrice();
+
+  #hasInvalidPrice(): boolean {
+    return Boolean(this.#amounts.findInvalid(this.#element));
+  }
 
   protected onType({ target }: Event): void {
     this.isDiscount.set(/^\D*[-−]/.test((target as HTMLInputElement).value));
   }
 
-  /** Adds the item. If something is missing, shows an error and returns false. */
+  /** Adds the item. If something is missing or invalid, shows an error and returns false. */
   readonly save = (): boolean => {
+    if (!this.#amounts.areValid(this.#element)) return false;
     if (!this.isComplete()) {
       this.#toast.danger(this.price() ? 'Enter a description' : 'Enter a price');
       return false;

@@ -1,15 +1,16 @@
-import { Component, ElementRef, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { readNumber } from '@core/records/money';
-import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { InvoiceConstants, type InvoiceItemType } from '../invoice.constants';
@@ -97,8 +98,7 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
   `,
 })
 export class SelectInvoiceItemsModal {
-  readonly #amounts = inject(TypedAmounts);
-  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #alert = inject(AlertService);
   readonly #guard = new Guard();
   readonly #invoices = inject(InvoiceService);
   readonly #loader = inject(LoaderService);
@@ -132,7 +132,6 @@ export class SelectInvoiceItemsModal {
 
   /** Includes a custom item that was typed but not added yet. */
   protected async add(): Promise<void> {
-    if (!this.#amounts.areValid(this.#element)) return;
     const custom = this.customTab();
     if (custom.isStarted() && !custom.save()) this.activeTab.set('custom');
     else await this.#close();
@@ -140,8 +139,10 @@ export class SelectInvoiceItemsModal {
 
   protected readonly leave = async (): Promise<void> => {
     const custom = this.customTab();
-    if (custom.isComplete()) custom.save();
-    await this.#close();
+    const isIncomplete = custom.isStarted() && !custom.isComplete();
+    const answer = isIncomplete ? await this.#alert.ask(SAVE_CHANGES) : 'yes';
+    if (answer === 'yes') await this.add();
+    if (answer === 'no') await this.#close();
   };
 
   async #close(): Promise<void> {
