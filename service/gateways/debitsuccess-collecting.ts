@@ -58,14 +58,17 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     ),
     start_date: dayText(schedule.start_date),
   });
-  const memberships = collected.memberships.map((holding) => ({
-    ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
-    has_connected_membership: 1,
-    membership_minimal_term: holding.minimal_term ? counted(holding.minimal_term, 'month') : '',
-    membership_client_id: holding.id,
-    end_date: dayText(endOf(holding)),
-    installment: holding.owing,
-  }));
+  const memberships = collected.memberships.map((holding) => {
+    const dayAfter = endOf(holding);
+    return {
+      ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
+      has_connected_membership: 1,
+      membership_minimal_term: holding.minimal_term ? counted(holding.minimal_term, 'month') : '',
+      membership_client_id: holding.id,
+      end_date: dayText(dayAfter && addDays(dayAfter, -1)),
+      installment: holding.owing,
+    };
+  });
   const own = collected.recurring.map((schedule) => ({
     ...scheduleOf(schedule, schedule.id),
     has_connected_membership: 0,

@@ -767,7 +767,8 @@ describe('memberships', () => {
       const { clientpay_debitsuccess_schedule_id: schedule } = await first();
       const { success } = await owner.set('manage_debitsuccess', { client_id, action: 'get' });
       assert.ok(schedule);
-      assert.deepEqual([success.ds_schedules[1].ds_id, await warns()], [schedule, 0]);
+      const [sent] = Object.values<Row>(success.ds_schedules);
+      assert.deepEqual([sent?.['ds_id'], sent?.['end_date'], await warns()], [schedule, '06 Apr 2026', 0]);
       today = '2026-03-17';
       assert.equal(await money(), '40.00 20.00');
 
