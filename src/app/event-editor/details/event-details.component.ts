@@ -340,6 +340,6 @@ export class EventDetailsComponent {
       stored: isNew() ? null : stored(),
       isEventTimeInPast: `${date} ${time}:00` < toDateTime(),
     });
-    if (result) form.update((current) => withSchedule(current, result.recurring));
+    if (result) form.update((current) => withSchedule(current, result.recurring, isNew()));
   }
 }

@@ -56,7 +56,7 @@ export interface EventForm {
   readonly repeat_type: string;
   /** Weekdays, from "1" for Monday to "7" for Sunday. */
   readonly repeatDays: readonly string[];
-  /** The day of the month, or the weekdays: "1,3" */
+  /** The day of the month, or the weekdays: "1,3". For a new monthly event, "" is the event's own day. */
   readonly repeat_on: string;
   /** The last day. Null for no end, undefined until chosen. */
   readonly repeat_end: string | null | undefined;
@@ -108,6 +108,9 @@ export const EMPTY_FORM: EventForm = {
   frequency: 1,
   isEditRecurringSchedule: false,
 };
+
+/** "4" for "2026-07-04". */
+export const monthDayOf = (date: string): string => String(Number(date.slice(8)));
 
 const daysOf = ({ repeat_type, repeat_on }: EventModel): readonly string[] =>
   isWeekly(repeat_type) ? (repeat_on ?? '').split(',').filter(Boolean) : [];

@@ -160,6 +160,13 @@ describe('the request', () => {
       { repeat_unlimited: 1, repeat_end: undefined },
     ],
     [
+      "a monthly series repeats on the event's own day",
+      { date: '2026-07-04', isRecurring: true, repeat_type: 'monthly' },
+      EMPTY_FORM,
+      NEW,
+      { repeat_on: '4' },
+    ],
+    [
       'the schedule is left out if only this event is saved',
       SERIES,
       WEEKLY,

@@ -7,7 +7,7 @@ import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { eventWords } from '@app/events/event.model';
-import type { EventForm } from './event-form';
+import { type EventForm, monthDayOf } from './event-form';
 
 /** What to save: a new event, an existing one, or with `isSeries` also the later ones of its series. */
 export interface SaveKind {
@@ -141,10 +141,10 @@ function restrictionsIn(
 
 const numbersOf = (days: readonly string[]) => days.map(Number).sort((a, b) => a - b);
 
-const scheduleIn = ({ repeat_type, repeat_end, repeat_on, repeatDays, frequency }: EventForm) => ({
+const scheduleIn = ({ date, repeat_type, repeat_end, repeat_on, repeatDays, frequency }: EventForm) => ({
   repeat_type,
   ...(repeat_end === null ? { repeat_unlimited: 1 } : { repeat_end }),
-  repeat_on,
+  repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on || monthDayOf(date) : repeat_on,
   repeat_days: numbersOf(repeatDays),
   frequency,
 });

@@ -23,10 +23,23 @@ it.each<[string, Partial<EventForm>, object]>([
 
 it('the schedule is returned to the event form', () => {
   const schedule = { ...toSchedule(form({})), repeatDays: ['1', '5'], monthDay: '15' };
-  expect(withSchedule(form({}), schedule)).toMatchObject({ repeat_on: '1,5', repeatDays: ['1', '5'] });
-  const monthly = withSchedule(form({}), { ...schedule, repeat_type: 'monthly' });
+  expect(withSchedule(form({}), schedule, true)).toMatchObject({ repeat_on: '1,5', repeatDays: ['1', '5'] });
+  const monthly = withSchedule(form({}), { ...schedule, repeat_type: 'monthly' }, true);
   expect(monthly.repeat_on).toBe('15');
 });
+
+it.each([
+  ['4', true, '20'],
+  ['5', true, '5'],
+  ['4', false, '4'],
+])(
+  'a monthly series follows a new event to another date, unless it has its own day: %s',
+  (monthDay, isNew, day) => {
+    const event = form({ date: '2026-06-04', repeat_type: 'monthly' });
+    const monthly = withSchedule(event, { ...toSchedule(event), monthDay }, isNew);
+    expect(toSchedule({ ...monthly, date: '2026-07-20' }).monthDay).toBe(day);
+  },
+);
 
 it("the end date can't be before the current one", () => {
   expect([getRepeatEnd('3'), getRepeatEnd('6'), getRepeatEnd('custom'), getRepeatEnd('0')]).toEqual([

@@ -3,7 +3,7 @@ import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { addMonths } from '@core/records/plain-days';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
-import type { EventForm } from '../event/event-form';
+import { type EventForm, monthDayOf } from '../event/event-form';
 
 /** The values of the schedule form. */
 export interface Schedule {
@@ -26,23 +26,27 @@ export function toSchedule(form: EventForm): Schedule {
     isUpdate: form.isEditRecurringSchedule,
     repeat_type: isFortnightly ? RepeatTypes.FORTNIGHTLY_TYPE : repeat_type,
     repeatDays: form.repeatDays,
-    monthDay: isMonthly ? repeat_on : String(Number((form.date || toDay(now())).slice(8))),
+    monthDay: isMonthly ? repeat_on : monthDayOf(form.date || toDay(now())),
     repeat_end,
     repeat_end_type: repeat_end === null ? NO_END_DATE_DURATION : CUSTOM_DURATION,
     frequency: frequency || 1,
   };
 }
 
-export const withSchedule = (form: EventForm, schedule: Schedule): EventForm => ({
-  ...form,
-  repeat_type: schedule.repeat_type,
-  repeatDays: schedule.repeatDays,
-  repeat_on:
-    schedule.repeat_type === RepeatTypes.MONTHLY_TYPE ? schedule.monthDay : schedule.repeatDays.join(','),
-  repeat_end: schedule.repeat_end,
-  frequency: schedule.frequency,
-  isEditRecurringSchedule: schedule.isUpdate,
-});
+export function withSchedule(form: EventForm, schedule: Schedule, isNew: boolean): EventForm {
+  const { repeat_type, repeatDays, monthDay, repeat_end, frequency, isUpdate } = schedule;
+  // If the date of a new event is changed afterwards, the series follows it.
+  const chosenDay = isNew && monthDay === monthDayOf(form.date) ? '' : monthDay;
+  return {
+    ...form,
+    repeat_type,
+    repeatDays,
+    repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? chosenDay : repeatDays.join(','),
+    repeat_end,
+    frequency,
+    isEditRecurringSchedule: isUpdate,
+  };
+}
 
 /** The last day of the series, or null for no end. Counts from today, or from the event if that is later. */
 export function getRepeatEnd(type: EndType, eventDay = ''): string | null {
