@@ -48,7 +48,12 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await editor.getByRole('textbox', { name: 'Option 1' }).fill('Coffee & cake');
   await editor.getByRole('textbox', { name: 'Option 2' }).fill('Tea');
   await editor.getByRole('button', { name: 'Remove Option 3' }).click();
-  await editor.getByRole('button', { name: 'Save' }).click();
+  await editor.getByRole('button', { name: 'Back' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
+  await expect(editor).toHaveCount(0);
+  await setup.getByRole('button', { name: 'Question 2' }).click();
+  await inMenu('Edit');
+  await editor.getByRole('button', { name: 'Back' }).click();
   await expect(editor).toHaveCount(0);
   await setup.getByRole('button', { name: 'Change order' }).click();
   await moveUp(page);
@@ -195,7 +200,8 @@ test('the sign-up fields can be chosen, and none is lost if loading fails', asyn
   await fields.getByRole('switch', { name: 'City required' }).check();
   await fields.getByRole('tab', { name: 'Preview' }).click();
   await expect(fields.locator('app-field')).toContainText(['Password', 'Gender', 'Birthday', 'City']);
-  await fields.getByRole('button', { name: 'Save' }).click();
+  await fields.getByRole('button', { name: 'Back' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Settings have been saved!')).toBeVisible();
 
   await page.evaluate(() => localStorage.clear());

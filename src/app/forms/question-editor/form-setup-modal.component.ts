@@ -1,10 +1,13 @@
-import { Component, computed, input, linkedSignal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline, closeOutline } from 'ionicons/icons';
+import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { type QuestionRecord, isChosen } from '@core/people/client-questions/question';
+import { isEqual } from '@core/records/objects';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { DynamicFormBuilder } from '../dynamic-form/dynamic-form-builder.component';
@@ -29,6 +32,7 @@ addIcons({ addOutline, closeOutline });
   styleUrl: './form-setup-modal.component.css',
 })
 export class FormSetupModal {
+  readonly #alert = inject(AlertService);
   readonly handle = injectModal<QuestionChange>();
   readonly field = input<QuestionRecord>({});
 
@@ -38,6 +42,10 @@ export class FormSetupModal {
   protected readonly options = linkedSignal(() => toOptions(this.field()));
   protected readonly chosen = linkedSignal(() => preselectedOption(this.field()));
   protected readonly builder = viewChild.required(DynamicFormBuilder);
+  readonly #opened = computed(() => {
+    const values = Object.fromEntries(this.fields().map(({ name, value }) => [name, value]));
+    return toChange(this.field(), values, toOptions(this.field()), preselectedOption(this.field()));
+  });
 
   protected choose({ value }: EditedOption, isOn: boolean): void {
     if (this.isSingle()) this.chosen.set(value);
@@ -58,9 +66,20 @@ export class FormSetupModal {
   }
 
   protected readonly save = (): void => {
-    const values = this.builder().values as QuestionRecord;
-    void this.handle.dismiss(toChange(this.field(), values, this.options(), this.chosen()), 'save');
+    void this.handle.dismiss(this.#edited(), 'save');
   };
+
+  protected readonly mayLeave = async (): Promise<boolean> => {
+    if (isEqual(this.#edited(), this.#opened())) return true;
+    const answer = await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes') this.save();
+    return answer === 'no';
+  };
+
+  #edited(): QuestionChange {
+    const values = this.builder().values as QuestionRecord;
+    return toChange(this.field(), values, this.options(), this.chosen());
+  }
 
   #change(value: string, change: Partial<EditedOption>): void {
     this.options.update((options) =>

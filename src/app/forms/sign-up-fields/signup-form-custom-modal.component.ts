@@ -5,6 +5,7 @@ import { MergeService } from '@core/data/merge.service';
 import { payloadOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { EditedForm } from '@core/page/edited-form';
 import { ClientAreaSettingsModel, TcDisplayPlace } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -45,12 +46,11 @@ export class SignupFormCustomModal {
   /** Used by the terms in the preview. */
   protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
   /** Must load before saving, as the business's selected fields would be lost otherwise. */
-  protected readonly fields = new Choices<SignUpField>('sign-up fields', async () => {
-    const fields = await this.#read();
-    this.#opened.set(fields);
-    return fields;
+  protected readonly fields = new Choices<SignUpField>('sign-up fields', () => this.#read());
+  protected readonly edited = new EditedForm('sign-up form', {
+    opened: () => ({ fields: this.fields.rows() }),
+    save: () => this.save(),
   });
-  readonly #opened = signal<readonly SignUpField[]>([]);
 
   constructor() {
     this.fields.rows.set(FIXED_FIELDS);
@@ -58,19 +58,21 @@ export class SignupFormCustomModal {
   }
 
   protected change({ key }: SignUpField, change: Partial<SignUpField>): void {
-    this.fields.rows.update((fields) =>
-      fields.map((field) => (field.key === key ? { ...field, ...change } : field)),
-    );
+    this.edited.form.update(({ fields }) => ({
+      fields: fields.map((field) => (field.key === key ? { ...field, ...change } : field)),
+    }));
   }
 
   protected readonly save = async (): Promise<void> => {
+    const { fields } = this.edited.form();
     const saved = await this.#merges.save({
-      opened: choicesIn(this.#opened()),
-      typed: choicesIn(this.fields.rows()),
+      form: this.edited,
+      opened: choicesIn(this.edited.opened().fields),
+      typed: choicesIn(fields),
       read: async () => choicesIn(await this.#read()),
       send: ({ chosen }) =>
         this.#area.saveCustomSignupFields(
-          toStoredFields(this.fields.rows().map((field) => ({ ...field, ...chosen[field.key] }))),
+          toStoredFields(fields.map((field) => ({ ...field, ...chosen[field.key] }))),
         ),
       rule: 'result',
       ok: 'Settings have been saved!',
