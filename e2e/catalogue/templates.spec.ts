@@ -49,8 +49,10 @@ test('a class template saves all fields, and editing one leaves the others uncha
   await page.getByLabel('20-class pass').check();
   await page.locator('app-package-multi-selection-component').getByRole('button', { name: 'Back' }).click();
   await expect(page.getByText('1 Package Selected')).toBeVisible();
-  await save(page);
-  await expect(page.locator('app-event-restrict-booking-modal-component')).toHaveCount(0);
+  const restrictions = page.locator('app-event-restrict-booking-modal-component');
+  await restrictions.getByRole('button', { name: 'Back' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
+  await expect(restrictions).toHaveCount(0);
 
   const writes = '**/data/set/service_class_template/';
   const refusal = { message: 'service_class_template', result: { service_class_template: { error: 'x' } } };

@@ -1,5 +1,7 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { EditedForm } from '@core/page/edited-form';
+import { fields } from '@core/records/fields';
 import { selectedCount } from '@core/records/selection-summary';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
@@ -40,9 +42,9 @@ const OPTIONS = [
   selector: 'app-event-restrict-booking-modal-component',
   imports: [FieldComponent, LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Online booking restrictions">
+    <app-modal-frame title="Online booking restrictions" [mayLeave]="edited.mayLeave">
       @for (option of options; track option.value) {
-        @let isOn = chosen() === option.value;
+        @let isOn = chosen.restrict_booking_opts() === option.value;
         <app-field [label]="option.title" [help]="option.help" [isShort]="true">
           <input
             type="checkbox"
@@ -50,7 +52,7 @@ const OPTIONS = [
             role="switch"
             [checked]="isOn"
             [disabled]="isOn || (option.value === 'payment_only' && isFree())"
-            (change)="chosen.set(option.value)"
+            (change)="chosen.restrict_booking_opts.set(option.value)"
           />
         </app-field>
         @if (isOn && option.value === 'package_membership') {
@@ -60,14 +62,16 @@ const OPTIONS = [
           @if (packages()?.length) {
             <app-link-field
               label="Packages"
-              [value]="selectedCount(allowedPackages().length, 'Package', 'Selected')"
+              [value]="selectedCount(chosen.restrict_booking_package_ids().length, 'Package', 'Selected')"
               (follow)="choosePackages()"
             />
           }
           @if (memberships()?.length) {
             <app-link-field
               label="Memberships"
-              [value]="selectedCount(allowedMemberships().length, 'Membership', 'Selected')"
+              [value]="
+                selectedCount(chosen.restrict_booking_membership_ids().length, 'Membership', 'Selected')
+              "
               (follow)="chooseMemberships()"
             />
           }
@@ -100,34 +104,36 @@ export class EventRestrictBookingModalComponent {
 
   protected readonly options = OPTIONS;
   protected readonly selectedCount = selectedCount;
-  protected readonly chosen = linkedSignal<string>(() => this.bookingOpt() || 'none');
-  protected readonly allowedPackages = linkedSignal(() => this.packageIds() ?? []);
-  protected readonly allowedMemberships = linkedSignal(() => this.membershipIds() ?? []);
+  protected readonly edited = new EditedForm<ChosenRestrictions>('booking restriction', {
+    opened: () => ({
+      restrict_booking_opts: this.bookingOpt() || 'none',
+      restrict_booking_package_ids: this.packageIds() ?? [],
+      restrict_booking_membership_ids: this.membershipIds() ?? [],
+    }),
+    save: () => this.save(),
+  });
+  protected readonly chosen = fields(this.edited.form);
 
   protected isFree(): boolean {
     return this.rate() !== undefined && !(Number(this.rate()) > 0);
   }
 
   protected async choosePackages(): Promise<void> {
-    const inputs = { packages: this.packages(), selectedIds: this.allowedPackages() };
+    const inputs = { packages: this.packages(), selectedIds: this.chosen.restrict_booking_package_ids() };
     const result = await this.#modal.openModal(PackageMultiSelectionComponent, inputs);
-    if (result) this.allowedPackages.set(result.selectedIds);
+    if (result) this.chosen.restrict_booking_package_ids.set(result.selectedIds);
   }
 
   protected async chooseMemberships(): Promise<void> {
-    const inputs = { memberships: this.memberships(), selectedIds: this.allowedMemberships() };
+    const inputs = {
+      memberships: this.memberships(),
+      selectedIds: this.chosen.restrict_booking_membership_ids(),
+    };
     const result = await this.#modal.openModal(MembershipMultiSelectionComponent, inputs);
-    if (result) this.allowedMemberships.set(result.selectedIds);
+    if (result) this.chosen.restrict_booking_membership_ids.set(result.selectedIds);
   }
 
   protected readonly save = (): void => {
-    void this.handle.dismiss({
-      dismissed: true,
-      bookingRestrictions: {
-        restrict_booking_opts: this.chosen(),
-        restrict_booking_package_ids: this.allowedPackages(),
-        restrict_booking_membership_ids: this.allowedMemberships(),
-      },
-    });
+    void this.handle.dismiss({ dismissed: true, bookingRestrictions: this.edited.form() });
   };
 }
