@@ -200,7 +200,7 @@ test('refunding a package payment ends the package and lists its bookings with t
   await openPackagesOf(page, 'Isaac Adeyemi');
   await answer(page, 'Add package');
   await answer(page, 'Personal training');
-  await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+  await page.getByRole('button', { name: '10 personal sessions' }).press('Space');
   await editor.getByRole('textbox', { name: 'Price' }).fill('612.50');
   await editor.getByRole('button', { name: 'Save' }).click();
   await page.locator('app-payment-modal').getByRole('button', { name: 'Save' }).click();
