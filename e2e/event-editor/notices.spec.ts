@@ -174,7 +174,8 @@ test('clients whose classes stay are not notified of a new schedule', async ({ p
     await page.getByText('Edit schedule').click();
     await schedule.getByRole('switch', { name: 'Edit recurring option' }).click();
     await schedule.getByLabel(label).last().fill(value);
-    await schedule.getByRole('button', { name: 'Save' }).click();
+    await schedule.getByRole('button', { name: 'Back' }).click();
+    await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
   };
   await changeSchedule('End date', day(8));

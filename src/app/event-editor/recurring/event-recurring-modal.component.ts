@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -6,6 +6,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { AlertService } from '@core/feedback/alert.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
+import { EditedForm } from '@core/page/edited-form';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
@@ -47,7 +48,11 @@ export class EventRecurringModalComponent {
   readonly stored = input<EventForm | null>(null);
   readonly isEventTimeInPast = input(false);
 
-  readonly #schedule = linkedSignal(() => toSchedule(this.event()));
+  protected readonly edited = new EditedForm('schedule', {
+    opened: () => toSchedule(this.event()),
+    save: () => this.save(),
+  });
+  readonly #schedule = this.edited.form;
   protected readonly schedule = fields(this.#schedule);
   protected readonly errors = new FieldErrors(() => ({
     repeat_end: endDateError(this.#schedule(), this.stored()?.repeat_end),
