@@ -701,7 +701,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       for (const day of ['2026-03-15', '2026-03-18'])
         assert.match(await one.book(day, 'membership'), /can't be used/, day);
       await one.on('2026-03-18');
-      assert.match(await one.book('2026-03-19', 'membership'), /can't be used/, 'The second week is pending');
+      // Another payment is pending.
+      for (const day of ['2026-03-19', '2026-03-26'])
+        assert.match(await one.book(day, 'membership'), /can't be used/, day);
     },
   ],
   'credits of a renewed package can be used while its bank payment is pending, but only once': [

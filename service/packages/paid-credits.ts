@@ -63,8 +63,8 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   const isSettled = ({ id }: { readonly id: string }) => {
     const { charges, payments } = ledgerOf(context, holding.client_id);
     // A pending payment only counts towards other items that it was collected for.
-    const others = new Set(charges.map(({ item_id }) => item_id ?? id));
-    others.delete(id);
+    const own = [id, ...('membership_id' in holding ? holding.periods : []).map((period) => period.id)];
+    const others = new Set(charges.map(({ item_id }) => item_id ?? id).filter((item) => !own.includes(item)));
     const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
     return owedToday(context, holding.client_id, { charges, payments: relevant }) <= 0;
   };
