@@ -52,7 +52,10 @@ class LetterForm {
   readonly edited = new EditedForm('letter', { opened: this.arrived, recordId: this.of });
 }
 
-@Component({ imports: [NumberControl], template: '<app-number-control decimal="true" [isExact]="true" />' })
+@Component({
+  imports: [NumberControl],
+  template: '<div hidden><app-number-control decimal="true" [isExact]="true" /></div>',
+})
 class RateForm {
   readonly edited = new EditedForm('rate', { opened: () => ({}) });
 }
@@ -100,7 +103,7 @@ describe('unsaved input', () => {
   /** The questions asked since the last call. */
   const questions = () => asked.splice(0).map(({ header = 'Save?', message }) => `${header} ${message}`);
 
-  it('includes an amount that is invalid', async () => {
+  it('includes an invalid amount, even on a tab that is not open', async () => {
     const page = TestBed.createComponent(RateForm);
     await page.whenStable();
     expect(await page.componentInstance.edited.mayLeave()).toBe(true);

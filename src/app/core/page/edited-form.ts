@@ -193,7 +193,7 @@ export class EditedForm<T extends object> implements SentForm {
     this.storeDraft();
     const isUnconfirmed = this.isUnconfirmed();
     // An invalid amount isn't in the form yet, but would be lost too.
-    if (!isUnconfirmed && !this.isChanged() && !this.#amounts.findInvalid(this.#element)) return true;
+    if (!isUnconfirmed && !this.isChanged() && !this.#amounts.hasInvalid(this.#element)) return true;
     if (!isUnconfirmed && this.options.isDiscardable?.()) {
       this.drop();
       return true;

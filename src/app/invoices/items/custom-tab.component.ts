@@ -89,7 +89,7 @@ export class CustomTab {
     !isEmpty(this.description()) && Boolean(this.price()) && !this.#hasInvalidPrice();
 
   #hasInvalidPrice(): boolean {
-    return Boolean(this.#amounts.findInvalid(this.#element));
+    return this.#amounts.hasInvalid(this.#element);
   }
 
   protected onType({ target }: Event): void {

@@ -22,23 +22,26 @@ export class TypedAmounts {
     inject(DestroyRef).onDestroy(() => this.#fields.delete(element));
   }
 
-  /** Whether all amounts in a form are valid. If not, the user is told. */
+  /** Whether all amounts in a form are valid. If not, the user is told. Fields that the form hides are ignored. */
   areValid(form: Element | null): boolean {
-    const invalid = this.findInvalid(form);
-    if (invalid) this.#toast.danger(markup`Please enter a valid amount${invalid.hint()}`);
-    return !invalid;
-  }
-
-  /** Returns the first invalid amount in a form. Fields that the form hides are ignored. */
-  findInvalid(form: Element | null): AmountControl | undefined {
     const isVisible = (field: Element) => {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);
     };
-    const [, invalid] =
-      [...this.#fields].find(
-        ([element, field]) => field.isInvalid() && form?.contains(element) && isVisible(element),
-      ) ?? [];
-    return invalid;
+    const [, invalid] = this.#findInvalid(form).find(([element]) => isVisible(element)) ?? [];
+    if (invalid) this.#toast.danger(markup`Please enter a valid amount${invalid.hint()}`);
+    return !invalid;
+  }
+
+  /** Whether a form has an invalid amount, even on a tab that isn't open. */
+  hasInvalid(form: Element | null): boolean {
+    return this.#findInvalid(form).length > 0;
+  }
+
+  #findInvalid(form: Element | null): readonly [Element, AmountControl][] {
+    return [...this.#fields].filter(
+      ([element, field]) =>
+        field.isInvalid() && form?.contains(element) && !element.closest('fieldset:disabled'),
+    );
   }
 }
