@@ -14,6 +14,9 @@ const OWN_WHOLE = new Map([
   ['91', 12],
 ]);
 
+/** Shorter numbers in a text are probably something else. */
+const SHORTEST = 6;
+
 /** In these countries, the domestic prefix is 8 instead of 0. */
 const BEHIND_8 = ['7', '375', '993'];
 
@@ -23,7 +26,9 @@ const BEHIND_8 = ['7', '375', '993'];
  * already include the code.
  */
 export function numberToCall(phone: string, dialCode: string | null | undefined): string {
-  const typed = /[+(]*\d(?:[^\p{L},;]*\d)?/u.exec(phone)?.[0] ?? '';
+  const numbers = phone.match(/[+(]*\d(?:[^\p{L},;:\n]*\d)?/gu) ?? [];
+  // Skip a flat or the number of children.
+  const typed = numbers.find((number) => number.replace(/\D/g, '').length >= SHORTEST) ?? numbers[0] ?? '';
   const digits = typed.replace(/\D/g, '');
   if (!dialCode || digits.length < 9 || /^\W*0|\+/.test(typed)) return typed;
   // Caribbean calling codes include the area code, e.g. 1246.
