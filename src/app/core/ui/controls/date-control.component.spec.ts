@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { ToastService } from '@core/feedback/toast.service';
 import { DateControl } from './date-control.component';
 
 describe('DateControl', () => {
   it('accepts a picked date immediately, and a typed one once it is complete', async () => {
+    const danger = vi.spyOn(TestBed.inject(ToastService), 'danger').mockReturnValue();
     const fixture = TestBed.createComponent(DateControl);
     fixture.componentRef.setInput('model', '2026-12-24');
     await fixture.whenStable();
@@ -26,6 +28,7 @@ describe('DateControl', () => {
     enter('0002-01-05');
     field.dispatchEvent(new Event('blur'));
     expect([model(), field.value]).toEqual(['2027-01-05', '2027-01-05']);
+    expect(danger).toHaveBeenCalledExactlyOnceWith('Please enter a complete date');
 
     field.value = '20270-01-05';
     expect(field.validity.rangeOverflow).toBe(true);

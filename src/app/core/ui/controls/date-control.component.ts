@@ -141,8 +141,8 @@ export class DateControl {
   }
 
   protected leave(field: HTMLInputElement): void {
-    if (field.validity.badInput) {
-      // Browsers treat an incomplete date as empty, which would delete the previous one.
+    if (field.validity.badInput || (field.value && field.value < FIRST_DAY)) {
+      // Browsers treat an incomplete date as empty, which would delete the previous one. They turn 20261 into the year 261.
       field.value = this.day();
       this.#toast.danger('Please enter a complete date');
     } else if (this.isTyping() && field.value !== this.day()) this.accept(field);
