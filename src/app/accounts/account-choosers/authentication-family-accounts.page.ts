@@ -18,7 +18,7 @@ export default class AuthenticationFamilyAccountsPage extends AccountChooser {
     {
       rows: this.listFromState<FamilyMember>('familyAccounts').map(
         ({ client_id, first, last, photo_url, avatar_color }) => ({
-          name: [first, last].join(' '),
+          name: [first, last].filter(Boolean).join(' ') || 'No name',
           fields: { family_client_id: client_id },
           avatar: { src: toPhotoUrl(photo_url), first, last, color: avatar_color },
         }),
