@@ -148,6 +148,11 @@ export class EditedForm<T extends object> implements SentForm {
     return this.#ownsDraft && this.#unanswered.has(this.key ?? '');
   }
 
+  /** Whether leaving the form would lose something. An invalid amount isn't in `form` yet, but would be lost too. */
+  hasUnsavedInput(): boolean {
+    return this.isUnconfirmed() || this.isChanged() || this.#amounts.hasInvalid(this.#element);
+  }
+
   keep(): void {
     if (this.key === undefined) return;
     this.#ownsDraft = true;
@@ -192,8 +197,7 @@ export class EditedForm<T extends object> implements SentForm {
   readonly mayLeave = async (): Promise<boolean> => {
     this.storeDraft();
     const isUnconfirmed = this.isUnconfirmed();
-    // An invalid amount isn't in the form yet, but would be lost too.
-    if (!isUnconfirmed && !this.isChanged() && !this.#amounts.hasInvalid(this.#element)) return true;
+    if (!this.hasUnsavedInput()) return true;
     if (!isUnconfirmed && this.options.isDiscardable?.()) {
       this.drop();
       return true;

@@ -1,6 +1,6 @@
 import type { EditedForm } from './edited-form';
 
-export type FormOfTab = Pick<EditedForm<object>, 'isChanged' | 'isUnconfirmed' | 'mayLeave'>;
+export type FormOfTab = Pick<EditedForm<object>, 'hasUnsavedInput' | 'mayLeave'>;
 
 /**
  * For a page whose tabs are saved separately. Before leaving, it shows each tab with unsaved changes and asks
@@ -11,9 +11,9 @@ export async function mayLeaveTabs<K>(
   choose: (key: K) => void,
 ): Promise<boolean> {
   for (const [key, form] of tabs) {
-    if (!form.isChanged() && !form.isUnconfirmed()) continue;
+    if (!form.hasUnsavedInput()) continue;
     choose(key);
-    if (!(await form.mayLeave()) && (form.isChanged() || form.isUnconfirmed())) return false;
+    if (!(await form.mayLeave()) && form.hasUnsavedInput()) return false;
   }
   return true;
 }

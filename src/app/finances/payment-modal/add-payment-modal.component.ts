@@ -122,7 +122,7 @@ export class AddPaymentModal {
 
   #unsavedTabs() {
     return this.#forms()
-      .filter(({ form }) => form.edited.isChanged())
+      .filter(({ form }) => form.edited.hasUnsavedInput())
       .map(({ tab }) => tab);
   }
 

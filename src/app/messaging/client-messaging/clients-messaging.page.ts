@@ -122,7 +122,7 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    const isWaiting = this.#written().some(([, edited]) => edited.isChanged());
+    const isWaiting = this.#written().some(([, edited]) => edited.hasUnsavedInput());
     if (isDone && !isWaiting && this.isOnTop()) await this.onBack();
   };
 }
