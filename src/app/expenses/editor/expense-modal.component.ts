@@ -67,7 +67,7 @@ export class ExpenseModal {
   protected readonly edited = new EditedForm('expense', {
     opened: () => toForm(this.expense()),
     recordId: () => this.expense().id ?? '',
-    comparedValues: toSave,
+    comparedValues: (form) => toSave(this.#withDefaults(form)),
     save: () => this.save(),
   });
   protected readonly field = fields(this.edited.form);
@@ -76,12 +76,7 @@ export class ExpenseModal {
   protected readonly offeredCategories = computed(() =>
     choicesFor(this.categories.rows(), this.expense().category_id),
   );
-  /** A new expense defaults to the first trainer and the first category. */
-  protected readonly form = computed((): ExpenseForm => {
-    const form = this.edited.form();
-    const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
-    return { ...form, trainer_id, category_id };
-  });
+  protected readonly form = computed(() => this.#withDefaults(this.edited.form()));
   protected readonly mayAddCategory = inject(BusinessService).trainerAllowed(
     TrainerConstants.SETTINGS_PERMISSION,
   );
@@ -94,6 +89,12 @@ export class ExpenseModal {
   protected readonly monthDays = ExpenseModel.RepeatMonthDays;
   protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly repeatsByWeek = repeatsByWeek;
+
+  /** A new expense defaults to the first trainer and the first category. */
+  #withDefaults(form: ExpenseForm): ExpenseForm {
+    const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
+    return { ...form, trainer_id, category_id };
+  }
 
   constructor() {
     void inject(LoaderService).during(() => Promise.all([this.trainers.load(), this.categories.load()]));
