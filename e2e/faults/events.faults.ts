@@ -31,7 +31,7 @@ writes({
     sends: 'clients_event',
     to: [...EVENT, inMenu('Clients')],
     form: 'app-client-selection-component',
-    also: (form) => form.getByRole('checkbox', { checked: true }).last().uncheck(),
+    also: (form) => form.getByRole('checkbox', { checked: false }).last().check(),
     taps: ['Save', 'Yes'],
   },
   'an unreconciled event': {
