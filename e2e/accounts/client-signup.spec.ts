@@ -126,6 +126,7 @@ test('a link to sign up says at once that the business takes no new clients', as
   await owner.set('my_website_settings', { disallow_clients_signup: 1 });
   await page.goto('/client-signup?ptid=1');
   await expect(page.getByText("This business doesn't take new clients online.")).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Try again' })).toHaveCount(0);
   await expect(page.getByLabel('First name')).toHaveCount(0);
 });
 
