@@ -690,7 +690,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store('10499995');
     },
   ],
-  'a membership that the business has sold can be used until its bank payment is declined': [
+  'a membership can be used until its bank payment is declined': [
     'gocardless',
     [0, 80, 0, 40],
     async (one) => {
@@ -704,6 +704,18 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       // Another payment is pending.
       for (const day of ['2026-03-19', '2026-03-26'])
         assert.match(await one.book(day, 'membership'), /can't be used/, day);
+    },
+  ],
+  'a membership bought in the store can be used before the bank has paid': [
+    'gocardless',
+    [0, 39, 0, 39],
+    async (one) => {
+      await one.store('10491111');
+      const [{ id: item_id, price: total, terms_key }] = (await one.client.get('client_store_data'))
+        .memberships;
+      const purchase = { mode: 'membership', item_id, total, terms_key, membership_start_date: '2026-03-10' };
+      await one.ok('client_store_buy_item', purchase, one.client);
+      assert.equal(await one.book('2026-03-11', 'membership'), '');
     },
   ],
   'credits of a renewed package can be used while its bank payment is pending, but only once': [

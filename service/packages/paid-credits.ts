@@ -56,8 +56,8 @@ function wasDeclined(context: Context, { periods }: ClientMembership): boolean {
 
 /**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
- * collected automatically. If the business sold them to be paid by hand, they can be used from the start. So can memberships
- * that it sold, while their first bank payment is pending.
+ * collected automatically. If the business sold them to be paid by hand, they can be used from the start. So can
+ * memberships while their first bank payment is pending.
  */
 export function isPaidFor(context: Context, holding: Holding, day: string): boolean {
   const isSettled = ({ id }: { readonly id: string }) => {
@@ -78,11 +78,9 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   const payment = paymentOf(context, period);
   if (payment === 'paid') return true;
   const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
-  const isReliable = hasPaid || !wasDeclined(context, holding);
-  const isSoldToBeCollected = Boolean(holding.sold_by) && !holding.is_unsecured;
-  if (payment === 'pending' && isReliable && (hasPaid || isSoldToBeCollected)) return true;
-  const isCollectedLater = !(payment ?? holding.is_unsecured);
-  if (isCollectedLater && isReliable) return true;
+  const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
+  const isCollectedLater = payment === null && !holding.is_unsecured;
+  if ((isOnItsWay || isCollectedLater) && (hasPaid || !wasDeclined(context, holding))) return true;
   return (isCollectedLater || period.has_begun === 1) && isSettled(period);
 }
 
