@@ -706,6 +706,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
         assert.match(await one.book(day, 'membership'), /can't be used/, day);
     },
   ],
+  'a membership whose declined payment was paid in cash can be used again': [
+    'gocardless',
+    [40, 40, 0, 40],
+    async (one) => {
+      await one.store('10499995');
+      await one.join();
+      await one.on('2026-03-14');
+      await one.pay(40, '2026-03-14');
+      await one.store('10491111');
+      await one.on('2026-03-18');
+      for (const day of ['2026-03-19', '2026-03-26'])
+        assert.equal(await one.book(day, 'membership'), '', day);
+    },
+  ],
   'a membership bought in the store can be used before the bank has paid': [
     'gocardless',
     [0, 39, 0, 39],

@@ -8,7 +8,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { creditDay } from './credits.ts';
 import { owedToday } from './falling-due.ts';
-import { isPrepaid } from './membership-periods.ts';
+import { isLinked, isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
 import { clientPackages } from './records.ts';
@@ -42,10 +42,11 @@ function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
   return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
 }
 
-/** Whether a payment for a membership was declined, even if the provider is trying again. */
-function wasDeclined(context: Context, { periods }: ClientMembership): boolean {
-  if (periods.some((period) => paymentOf(context, period) === 'failed')) return true;
-  const ids = new Set(periods.filter(({ payment_id }) => payment_id).map(({ id }) => id));
+/** Whether a payment for a membership was declined and is still owed, even if the provider is trying again. */
+function hasDeclinedPayment(context: Context, { periods }: ClientMembership): boolean {
+  const open = periods.filter(({ settled_since }) => !settled_since);
+  if (open.some((period) => paymentOf(context, period) === 'failed')) return true;
+  const ids = new Set(open.filter(({ payment_id }) => payment_id).map(({ id }) => id));
   return (
     ids.size > 0 &&
     payments(context)
@@ -80,7 +81,8 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
   const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
   const isCollectedLater = payment === null && !holding.is_unsecured;
-  if ((isOnItsWay || isCollectedLater) && (hasPaid || !wasDeclined(context, holding))) return true;
+  const isReliable = hasPaid || !isLinked(holding) || !hasDeclinedPayment(context, holding);
+  if ((isOnItsWay || isCollectedLater) && isReliable) return true;
   return (isCollectedLater || period.has_begun === 1) && isSettled(period);
 }
 
