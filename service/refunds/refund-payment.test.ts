@@ -189,6 +189,7 @@ describe('refunding a payment', () => {
       assert.partialDeepStrictEqual(await refund('ask'), {
         sold: `Circuit, Tue 10 Mar 2026, ${end_sold + 6}:00 AM`,
         is_over: 1,
+        owed: `$${(start + 31.5).toFixed(2)}`,
       });
       assert.equal((await refund(end_sold)).success, true);
       assert.equal(await owed(), end_sold ? start : start + 31.5);

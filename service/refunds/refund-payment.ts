@@ -12,15 +12,17 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { isProviderConnected, refundPayment } from '../packages/refund-item.ts';
 import { soldWith } from './sold-item.ts';
 
-/** Returns what the user has to decide before the refund, or undefined if the client won't owe anything. */
+/**
+ * Returns what the user has to decide before the refund, or undefined if nothing was sold with the payment and the client
+ * won't owe anything.
+ */
 function questionOf(context: Context, payment: Stored<Payment>): object | undefined {
   const sold = soldWith(context, payment);
-  if (sold) {
-    const { id: sold_id, name, is_over, booked } = sold;
-    return { sold_id, sold: name, is_over, booked };
-  }
-  const owed = received(payment) - balanceOf(ledgerOf(context, accounts(context)(payment)));
-  return owed > 0 ? { owed: context.price(owed) } : undefined;
+  const debt = received(payment) - balanceOf(ledgerOf(context, accounts(context)(payment)));
+  const owed = debt > 0 ? context.price(debt) : undefined;
+  if (!sold) return owed ? { owed } : undefined;
+  const { id: sold_id, name, is_over, booked } = sold;
+  return { sold_id, sold: name, is_over, booked, owed };
 }
 
 export const refunds: Area = {

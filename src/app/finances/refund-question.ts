@@ -11,14 +11,14 @@ export interface AfterRefund {
   readonly is_over?: 1;
   /** Bookings that the item would have paid for. */
   readonly booked?: readonly string[];
-  /** The amount that the client will owe, if it isn't known what the payment was for. */
+  /** The amount that the client will owe if what was sold is kept, or if that isn't known. Missing if it is nothing. */
   readonly owed?: string;
 }
 
 /** At most this many bookings are listed. */
 const MOST_LISTED = 6;
 
-/** Asks whether to end the item that was paid for, or whether the client should owe the money again. */
+/** Asks whether to end the item that was paid for, or whether the client keeps it and owes its price. */
 export function refundQuestion(
   { sold, sold_id = '', is_over, booked = [], owed }: AfterRefund,
   name?: string,
@@ -26,7 +26,8 @@ export function refundQuestion(
   const client = name || 'the client';
   const header = 'Refund payment';
   const kept = { end_sold: 0, sold_id };
-  if (owed)
+  if (!sold && !owed) return null;
+  if (!sold)
     return {
       header,
       message: markup`${name || 'The client'} will then owe <b>${owed}</b>.`,
@@ -34,13 +35,13 @@ export function refundQuestion(
       no: 'Cancel',
       yesFields: kept,
     };
-  if (!sold) return null;
   const answers = { header, yesFields: { end_sold: 1, sold_id }, noFields: kept };
+  const debt = owed ?? 'nothing';
   if (is_over) {
-    const message = markup`This payment was for <b>${sold}</b>. If you keep the charge, ${client} will owe the money again.`;
+    const message = markup`This payment was for <b>${sold}</b>. If you keep the charge, ${client} will owe <b>${debt}</b>.`;
     return { ...answers, message, no: 'Keep charge', yes: 'Remove charge' };
   }
-  const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, the money will be owed again.`;
+  const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, they will owe <b>${debt}</b>.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
   const title = 'If you end it, these bookings stay, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
