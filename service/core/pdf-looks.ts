@@ -43,6 +43,8 @@ export const toPrintable = (text: string) =>
     .replaceAll('\u202f', '\u00a0')
     .replace(/[^\S\n\u00a0]/g, ' ')
     .replace(SIGNS, (sign) => CODES.get(sign) ?? sign)
+    // Otherwise, "1⅓ cups" would read as eleven thirds.
+    .replace(/(?<=\d)(?=[⅓-⅚⅐-⅒])/gu, ' ')
     .replace(REPLACEABLE, (sign) => REPLACEMENTS.get(sign) ?? sign.normalize('NFKC'))
     .replace(UNPRINTABLE, '');
 
