@@ -11,7 +11,7 @@ const UNPRINTABLE =
 /** Replacements for characters that the fonts lack. */
 const REPLACEMENTS = new Map(
   Object.entries({
-    '->': '→➔➜➡⇒►▶',
+    '->': '→➔➜➡⇒►▶➤',
     '<-': '←⬅⇐◄◀',
     '<->': '↔⇔',
     '(up)': '↑⬆',
@@ -20,12 +20,12 @@ const REPLACEMENTS = new Map(
     '×': '✗✘✖☒❌',
     '○': '☐',
     '*': '★☆',
-    '•': '◦▪▫□◆◇∙',
-    '–': '‒',
+    '•': '◦▪▫□◆◇∙‣',
+    '–': '‒⁃',
   }).flatMap(([alike, signs]) => [...signs].map((sign) => [sign, alike] as const)),
 );
-/** Includes thirds, fifths and circled numbers, which `normalize` writes out. */
-const REPLACEABLE = new RegExp(`[${[...REPLACEMENTS.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳]`, 'gu');
+/** Includes thirds, fifths, circled numbers and degrees, which `normalize` writes out. */
+const REPLACEABLE = new RegExp(`[${[...REPLACEMENTS.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳℃℉]`, 'gu');
 
 /** Currencies whose sign the fonts lack are shown by their code: "THB 500.00". */
 const CODES = new Map(

@@ -57,8 +57,8 @@ it('a PDF shows every currency', async () => {
 });
 
 it('a PDF replaces characters that its fonts lack', async () => {
-  const pages = pagesOf(await write({ text: 'Squat → press ✓ ✔️ ✗ ★ 1⅔ ② ↑5 kg' }));
-  assert.deepEqual(pages, ['Squat -> press √ √ × * 1 2⁄3 2 (up)5 kg']);
+  const pages = pagesOf(await write({ text: '⁃ Squat → press ✓ ✔️ ✗ ★ 1⅔ ② ↑5 kg 180℃' }));
+  assert.deepEqual(pages, ['– Squat -> press √ √ × * 1 2⁄3 2 (up)5 kg 180°C']);
 });
 
 it('a long table continues on numbered pages with its column titles', async () => {
