@@ -13,9 +13,8 @@ const lettersOf = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu
 
 /** Finds businesses by client area name, web address or business name. */
 function findBusinesses(service: Service, input: unknown): readonly string[] {
-  const name = text(input).toLowerCase();
-  const area = areaIn(name);
-  const letters = lettersOf(name);
+  const area = areaIn(input);
+  const letters = lettersOf(text(input));
   const found = service.accounts.businesses.where(
     ({ webaddr, business_name }) => webaddr === area || lettersOf(business_name) === letters,
   );
