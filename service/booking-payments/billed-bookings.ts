@@ -51,12 +51,13 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
     const old = before.find(hasBooking);
     const previous = old?.bookings.find(isInLine);
     if (!old || !previous) return line;
+    // What the invoice has shown so far: the price and date as saved, or the later ones if they had changed since.
     const cost = amountForBooking(context, old, previous);
+    const charge = line.cost === cost ? line.charge : cost;
     const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
     const [event] = events(context).where(hasBooking);
     const booking = event?.bookings.find(isInLine);
     if (!event || !booking) return { ...line, description };
-    const charge = line.cost === cost ? line.charge : cost;
     return {
       ...line,
       cost: amountForBooking(context, event, booking),
