@@ -3,7 +3,7 @@ import { NUTRIENTS } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { assignPlan } from '../nutrition/assigned-plans.ts';
-import { foodsOf, ownFoods, readNutrients } from '../nutrition/food-record.ts';
+import { libraryFoods, ownFoods, readNutrients } from '../nutrition/food-record.ts';
 import { nutritionPlans } from '../nutrition/plan-record.ts';
 import { activeClients } from './people.ts';
 
@@ -171,7 +171,7 @@ function addOwnFoods(context: Context): void {
 
 function mealOf(context: Context, name: string, text: string) {
   const lines = text.split('\n').filter(Boolean);
-  const foods = [...foodsOf(context).all(), ...ownFoods(context).all()];
+  const foods = [...libraryFoods(context).all(), ...ownFoods(context).all()];
   return {
     name,
     note: lines.find((line) => line.startsWith('#'))?.slice(2) ?? '',

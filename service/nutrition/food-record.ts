@@ -19,7 +19,7 @@ export interface Food {
 }
 
 /** The library is stored once for all businesses, so that its ids never clash with those of their own foods. */
-export function foodsOf({ service }: Context): Collection<Food> {
+export function libraryFoods({ service }: Context): Collection<Food> {
   const foods: Collection<Food> = service.store.collection('', 'food');
   // Stores from before the library existed don't have it yet.
   if (!foods.size)
@@ -36,7 +36,7 @@ export function foodsOf({ service }: Context): Collection<Food> {
 export const ownFoods = (context: Context): Collection<Food> => context.collection('custom_food');
 
 export function requestedFood(context: Context, id: unknown): Stored<Food> {
-  const food = ownFoods(context).find(id) ?? foodsOf(context).find(id);
+  const food = ownFoods(context).find(id) ?? libraryFoods(context).find(id);
   if (!food) throw refuse('This food no longer exists.');
   return food;
 }

@@ -8,7 +8,7 @@ import type { Fields } from '../core/values.ts';
 import {
   requestedFood,
   foodRow,
-  foodsOf,
+  libraryFoods,
   nutrientsFor,
   ownFoods,
   quantityIn,
@@ -23,7 +23,7 @@ const needs: readonly string[] = [];
 const PER_100_GRAMS = { amount: 100, unit_id: '0' } as const;
 
 function searchFoods(request: Fields, context: Context): readonly object[] {
-  const foods = findFoods(foodsOf(context).all(), text(request['search']));
+  const foods = findFoods(libraryFoods(context).all(), text(request['search']));
   return pageOf(foods, request).map((food) => foodRow(food, PER_100_GRAMS));
 }
 
