@@ -16,7 +16,7 @@ export function amountIn(value: unknown, missing: string): number {
  * Parses "yyyy-MM-dd", with or without a time. Forms send midnight, so if the date is unchanged, this returns
  * `before` with its time, and the record keeps its place in lists.
  */
-export function timeIn(value: unknown, before?: string): string {
+export function dateTimeIn(value: unknown, before?: string): string {
   const date = dateOf(text(value));
   if (!isValid(date)) throw refuse('Please enter all required fields');
   const time = timeOf(date);

@@ -8,7 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, longText, omit, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { amountIn, categoryIn, timeIn } from './fields.ts';
+import { amountIn, categoryIn, dateTimeIn } from './fields.ts';
 import { requireKnownClient, clientNames, payers } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, ledgerOf, newPayment, payments, received } from './ledger.ts';
@@ -166,7 +166,7 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
   if (before && (before.refunded || NOT_ALLOW_EDIT_AMOUNT.includes(before.type)))
     return { ...before, ...values };
   const paid = {
-    date: timeIn(request['date'], before?.date),
+    date: dateTimeIn(request['date'], before?.date),
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
   if (before && !isRecordedByHand(before.type)) return { ...before, ...values, ...paid };

@@ -4,7 +4,7 @@ import { requiredClientId, newId } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, longText } from '../core/values.ts';
-import { amountIn, timeIn } from '../finances/fields.ts';
+import { amountIn, dateTimeIn } from '../finances/fields.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { invoices } from '../finances/invoice-record.ts';
 import { charges, chargesOwed } from '../finances/ledger.ts';
@@ -27,7 +27,7 @@ export const chargeCodes: Area = {
           ...keptAccount(before, client_id),
           category_id: before?.category_id ?? '',
           client_id,
-          date: timeIn(request['created'], before?.date),
+          date: dateTimeIn(request['created'], before?.date),
           amount: amountIn(request['charge'], 'Please enter all required fields'),
           description: longText(request['description']),
         };

@@ -14,7 +14,7 @@ import { titleOf, events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
 import { accounts } from '../finances/account-of.ts';
-import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
+import { amountIn, categoryIn, dateTimeIn } from '../finances/fields.ts';
 import { charges, newPayment, payments, paymentsForItem } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand } from '../finances/payment-types.ts';
@@ -95,7 +95,7 @@ export function payNow(
       email_receipt: flag(request['email_receipt']),
       notes: titleOf(context, event),
       item_id,
-      date: isRecordedByHand(taken.type) ? timeIn(request['payment_date_f']) : timeOf(context.now),
+      date: isRecordedByHand(taken.type) ? dateTimeIn(request['payment_date_f']) : timeOf(context.now),
       added_on: timeOf(context.now),
       added_by: context.trainerId,
       ...taken,
