@@ -43,6 +43,7 @@ it('closes what was left open, and leaves out what only other programs read', ()
     ['<table><p>A</p><tr><td>B</table>', '<table>A<tr><td>B</td></tr></table>'],
     ['<!--[if mso]><b>A<![endif]--><style>p {}</style><o:p>B</o:p><script>c()', 'B'],
     ["<P TITLE=it's>1 < 2</P>", '<p title="it\'s">1 &lt; 2</p>'],
+    ['Pulse <max, see <https://example.com/a>', 'Pulse &lt;max, see &lt;https://example.com/a>'],
   ])
     assert.equal(simplifyMarkup(text ?? '').markup, markup);
 });

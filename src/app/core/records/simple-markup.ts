@@ -1,4 +1,5 @@
 import { embeddedPixels, isTooLarge } from './pictures.ts';
+import { LONE_LESS_THAN } from './texts.ts';
 
 const listed = (names: string) => new Set(names.split(' '));
 
@@ -63,7 +64,8 @@ const breakLongWords = (words: string): string =>
  * Rebuilds a text from the elements and attributes above, all of them closed, so that reading and showing it takes time
  * in proportion to its length. Keeps only the words of a text that is too long. `error` says what to change.
  */
-export function simplifyMarkup(text: string): { readonly markup: string; readonly error?: string } {
+export function simplifyMarkup(input: string): { readonly markup: string; readonly error?: string } {
+  const text = input.replace(LONE_LESS_THAN, '&lt;');
   const open: string[] = [];
   const words: string[] = [];
   let [markup, letters, elements, inLine, pixels, end] = ['', 0, 0, 0, 0, 0];

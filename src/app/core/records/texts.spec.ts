@@ -66,6 +66,7 @@ describe('texts', () => {
     expect(toNoteMarkup('Heart rate <max\n<b>Rest</b> if >max')).toBe(
       'Heart rate &lt;max<br /><b>Rest</b> if >max',
     );
+    expect(toNoteMarkup('Join us: <http://a.com/1>')).toBe(`Join us: &lt;${link('http://a.com/1')}>`);
   });
 
   it('finds the first web address in HTML', () => {

@@ -56,8 +56,11 @@ export function linkify(text: string | null | undefined): string {
   return (text ?? '').replace(TAGS_AND_LINKS, (part) => (part.startsWith('<') ? part : toLink(part)));
 }
 
-/** Matches a "<" that doesn't start a tag, as in "heart rate <max". In HTML, the rest of the text would be lost. */
-const LONE_LESS_THAN = /<(?=[a-z][^<>]*(?:<|$))/gi;
+/**
+ * Matches a "<" that doesn't start a tag, as in "heart rate <max" or "<ana@example.com>". In HTML, the rest of the text would
+ * be lost.
+ */
+export const LONE_LESS_THAN = /<(?=[a-z][^<>"]*(?:<|$)|[^\s<>]*[@.])/gi;
 
 /** Converts a note of the business to HTML, with its formatting, line breaks and links. */
 export function toNoteMarkup(text: string | null | undefined): string {
