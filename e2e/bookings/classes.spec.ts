@@ -44,7 +44,7 @@ test('cancelling a class in time returns the credit', async ({ page, signIn, ser
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const policy = { class_cancellation_policy: 1, class_cancellation_policy_type: 'hours' };
-  const { id } = await save(owner, tomorrow(policy));
+  const { id } = await save(owner, tomorrow({ ...policy, big_description: 'Bring:\na mat' }));
   const credits = await packageWith(5, owner, await visitor.signIn('client@example.com'));
   expect(await credits.left()).toBe(5);
 
@@ -70,6 +70,7 @@ test('cancelling a class in time returns the credit', async ({ page, signIn, ser
 
   await rowOf(page, 'app-bookings-my-booking').getByRole('button').first().click();
   await expect(info(page)).toContainText('Booked using package credits');
+  await expect(info(page)).toContainText(/Bring:\na mat/, { useInnerText: true });
   await expect(info(page)).toContainText('You can cancel until');
   await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -61,6 +61,7 @@ import { EventSessionBookedCancelComponent } from './event-session-booked-cancel
     .text {
       margin: 16px var(--side) 12px;
       overflow-wrap: anywhere;
+      white-space: pre-line;
     }
 
     .foot p {

@@ -32,6 +32,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
     :host {
       display: block;
       overflow-wrap: anywhere;
+      white-space: pre-line;
       user-select: text;
     }
 
