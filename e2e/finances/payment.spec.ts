@@ -40,6 +40,7 @@ test("the payment for a sale is exact, and has the business's date", async ({ pa
   await expect(type.locator('option')).toHaveText([
     'No payment type',
     'Cash',
+    'Card terminal',
     'Bank transfer',
     'Cheque',
     'Other',

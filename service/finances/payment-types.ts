@@ -12,6 +12,7 @@ interface PaymentType {
 
 const BY_HAND: readonly PaymentType[] = [
   { value: 'cash', title: 'Cash' },
+  { value: 'card_terminal', title: 'Card terminal' },
   { value: 'bank_transfer', title: 'Bank transfer' },
   { value: 'cheque', title: 'Cheque' },
   { value: 'other', title: 'Other' },
