@@ -158,7 +158,7 @@ export const paypal: Area = {
       const sale = SALES.get(type);
       if (!sale) throw refuse("This can't be paid with PayPal yet.");
       if (type === PAY_NOW) requirePayNow(context, 'paypal', request);
-      const { currency, id } = context.business;
+      const { currency } = context.business;
       const { name, amount } = sale(request, context);
       const self = context.self;
       const client = context.account(self, 'client');
@@ -181,7 +181,7 @@ export const paypal: Area = {
         currency,
         return_url: ORIGIN_PLACEHOLDER + DONE,
         cancel_url: ORIGIN_PLACEHOLDER + LEFT,
-        paypal_email: providerOptions(context).paypal_email || context.accounts.owner(id).email,
+        paypal_email: providerOptions(context).paypal_email,
       };
     }),
     client_pay_pall_check_pay: forClient((request, context) =>

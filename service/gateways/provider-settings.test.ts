@@ -54,7 +54,8 @@ describe('the payment providers of a business', () => {
       owner.ask('set', CODE, { [CODE]: { mode: 'edit', payment_type: 'stripe', ...fields } });
     assert.ok(!(await edit({ clientpay_paysmart_customer_pay_fees: true })).error);
     assert.ok((await edit({ clientpay_ezidebit_do_not_retry: 1 })).error);
-    assert.ok((await edit({ paypal: 1, online_payments: 1, paypal_email: 'nobody' })).error);
+    for (const paypal_email of ['', 'nobody'])
+      assert.ok((await edit({ paypal: 1, online_payments: 1, paypal_email })).error);
     assert.ok(!(await edit({ paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' })).error);
     const { paysmart, ezidebit, paypal } = (await owner.set(CODE, { mode: 'get' })).success;
     assert.equal(paysmart.clientpay_paysmart_customer_pay_fees, 1);

@@ -60,9 +60,9 @@ function details(context: Context): object {
 }
 
 function savePaypal(request: Fields, context: Context): void {
-  const paypal_email = text(request['paypal_email']);
-  if (paypal_email && !paypal_email.includes('@')) throw refuse('Paypal email invalid');
-  context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
+  const [paypal_email, online_payments] = [text(request['paypal_email']), flag(request['online_payments'])];
+  if (online_payments && !paypal_email.includes('@')) throw refuse('Paypal email invalid');
+  context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments });
 }
 
 /** Also cancels planned retries if the business no longer wants any. */
