@@ -160,6 +160,23 @@ test('a removed client can be billed for what they still owe', async ({ page, si
   await expect(page.locator('app-invoice-list .row').first()).toContainText('Ben Carter');
 });
 
+test('an invoice can be emailed to a client whom a colleague has just added', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com');
+  await startFor(page, 'Ben Carter');
+  const client = { first: 'Zoe', last: 'Novak', status: 'active', email: 'zoe@example.com' };
+  const { new_id: client_id } = await owner.set('client', client);
+  await owner.set('client_charge', { client_id, created: '2026-01-05', charge: 50, description: 'Trial' });
+  await page.locator('app-client-field button').click();
+  await page.getByLabel('Search client').fill('Zoe');
+  await button(page, 'Zoe Novak').click();
+  await expect(page.getByText('Zoe Novak owes $50.00')).toBeVisible();
+  await expect(page.getByText('No email address has been set')).toBeHidden();
+});
+
 test('saved changes to an invoice are kept, and discarded ones are not', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();

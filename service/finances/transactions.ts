@@ -51,7 +51,7 @@ export const transactions: Area = {
             ...(balance < 0 && { owing: -balance }),
             ...(balance > 0 && { incredit: balance }),
             ...(masterAccounts.has(client_id) && { subTitle: 'Family account' }),
-            ...(isFormer && { subTitle: 'Removed' }),
+            ...(isFormer && { subTitle: 'Removed', is_removed: 1 }),
             status: pending ? `${context.price(pending)} is on its way` : '',
             description: '',
           }));

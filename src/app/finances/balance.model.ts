@@ -7,6 +7,8 @@ export class BalanceModel {
 
   declare readonly client_id?: string;
   declare readonly client?: ClientModel;
+  /** Whether the client was removed. */
+  declare readonly is_removed: boolean;
   declare readonly owing?: number | null;
   declare readonly incredit?: number | null;
   declare readonly status?: string;
@@ -16,6 +18,6 @@ export class BalanceModel {
   declare readonly cancelled?: boolean;
 
   constructor(data: object = {}) {
-    readRecord(this, data);
+    readRecord(this, data, { flags: ['is_removed'] });
   }
 }

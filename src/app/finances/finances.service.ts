@@ -61,9 +61,12 @@ export class FinancesService extends BaseDataService {
   /** Removed clients who still owe money. They can't be emailed any more. */
   async getFormerDebtors(): Promise<readonly ClientModel[]> {
     const [balances, clients] = await Promise.all([this.getBalances(), this.#clients.getAll()]);
-    const existingIds = new Set(clients.map(({ id }) => id));
-    return balances.flatMap(({ client, owing }) =>
-      client && owing && !existingIds.has(client.id) ? [new ClientModel({ ...client, email: '' })] : [],
+    // A client whom a colleague has just removed is still among them.
+    const shownIds = new Set(clients.map(({ id }) => id));
+    return balances.flatMap(({ client, owing, is_removed }) =>
+      client && owing && is_removed && !shownIds.has(client.id)
+        ? [new ClientModel({ ...client, email: '' })]
+        : [],
     );
   }
 
