@@ -48,11 +48,8 @@ export class TransactionItemComponent {
     const word = (status ?? '').toLowerCase();
     if (!is_payment) return '';
     if (isUnpaid) return GREY.includes(word) ? '' : 'danger';
-    if (this.#hasMandates || word === 'refunded') {
-      if (ORANGE.includes(word)) return 'orange';
-      if (GREY.includes(word)) return '';
-    }
-    return 'green';
+    const isMarked = this.#hasMandates || word === 'refunded';
+    return isMarked && ORANGE.includes(word) ? 'orange' : 'green';
   });
   protected readonly statusText = computed(() =>
     this.transaction().status?.replace(/(?<=pending to )sent/i, 'be sent'),
