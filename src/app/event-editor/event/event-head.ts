@@ -1,4 +1,4 @@
-import { DAY_PATTERN, clockText, format, minutesOf } from '@core/records/days';
+import { clockText, format, minutesOf } from '@core/records/days';
 import type { EventForm } from './event-form';
 
 /** Page header: the day, with time and length below it. */
@@ -12,10 +12,8 @@ const PARTS = ' &nbsp;|&nbsp; ';
 /** "9:05am" */
 export const shortTime = (minutes: number): string => clockText(minutes).replace(' ', '');
 
-const dayText = (day: string): string => format('EEEE, dd MMMM yyyy', day, DAY_PATTERN);
-
 export const headOf = (day: string, parts: readonly string[]): EventHead => ({
-  title: dayText(day),
+  title: format('EEEE, dd MMMM yyyy', day),
   subtitle: parts.filter(Boolean).join(PARTS),
 });
 
