@@ -73,6 +73,11 @@ export class ClientMembershipModel extends MembershipModel {
     if (this.is_paused || isPauseSet) this.type = MembershipModel.PAUSED_TYPE;
   }
 
+  /** Whether the payment provider collects its payments. */
+  get hasLinkedPayments(): boolean {
+    return Boolean(this.clientpay_recurring_payment_id || this.clientpay_debitsuccess_schedule_id);
+  }
+
   get typeStyle(): string {
     return badgeStyle(this.type);
   }

@@ -100,11 +100,9 @@ export function linkActions(
     (gateway === Gateway.STRIPE && !facts.isStripeConnected) ||
     (gateway === Gateway.EZIDEBIT && !facts.isEzidebitConnected);
   if (isHidden) return { options: false, setup: false };
-  const hasLink = Boolean(
-    holding.clientpay_recurring_payment_id || holding.clientpay_debitsuccess_schedule_id,
-  );
-  const setup = !hasLink && holding.owing > 0 && !holding.isLinkedPaymentGateway;
-  return { options: hasLink, setup: setup && !isUnfitForDebitSuccess(holding, gateway, facts) };
+  const { hasLinkedPayments } = holding;
+  const setup = !hasLinkedPayments && holding.owing > 0 && !holding.isLinkedPaymentGateway;
+  return { options: hasLinkedPayments, setup: setup && !isUnfitForDebitSuccess(holding, gateway, facts) };
 }
 
 function isUnfitForDebitSuccess(

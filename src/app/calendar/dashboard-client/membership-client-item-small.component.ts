@@ -48,7 +48,7 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
               [helpTip]="held.membership_description"
             />
           }
-          @if (hasLink()) {
+          @if (membership().hasLinkedPayments) {
             <ion-icon
               class="sign"
               name="link-outline"
@@ -91,10 +91,6 @@ export class MembershipClientItemSmall {
   protected readonly assigned = computed(
     () => `Assigned on ${format('dd MMM yyyy', this.membership().start_date)}`,
   );
-  protected readonly hasLink = computed(() => {
-    const { clientpay_recurring_payment_id, clientpay_debitsuccess_schedule_id } = this.membership();
-    return Boolean(clientpay_recurring_payment_id || clientpay_debitsuccess_schedule_id);
-  });
 
   protected openSchedule(isClass: boolean): void {
     void this.#modal.openModal(MembershipScheduleComponent, { membership: this.membership(), isClass });

@@ -105,8 +105,8 @@ export class MembershipActions {
   menu(card: HeldMembership, isAmongHolders: boolean): readonly MenuAction[] {
     const { holding, isActive } = card;
     const mayPay = this.#payments.isAllowed;
-    const isPaidByCard = holding.clientpay_recurring_payment_id || holding.clientpay_debitsuccess_schedule_id;
-    if (!this.#business.canChangePackagesAndMemberships() || (isActive && isPaidByCard && !mayPay)) return [];
+    const isLocked = isActive && holding.hasLinkedPayments && !mayPay;
+    if (isLocked || !this.#business.canChangePackagesAndMemberships()) return [];
     const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(holding, this.#gateway());
     const link = linkActions(holding, this.#gateway(), card.facts);
     const connected = holding.recurring_connected ?? '';

@@ -86,10 +86,6 @@ export class MembershipClientItem {
     return !this.isViewActiveClient() && original_name !== membership_name ? (original_name ?? '') : '';
   });
   protected readonly state = computed(() => pauseState(this.membership()));
-  protected readonly hasLink = computed(() => {
-    const { clientpay_recurring_payment_id, clientpay_debitsuccess_schedule_id } = this.membership();
-    return Boolean(clientpay_recurring_payment_id || clientpay_debitsuccess_schedule_id);
-  });
   protected readonly canSeePayments = computed(
     () =>
       this.isActive() &&

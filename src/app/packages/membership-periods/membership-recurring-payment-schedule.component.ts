@@ -91,10 +91,6 @@ export class MembershipRecurringPaymentScheduleComponent {
     const words = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
     return { title: RepeatTypes.titleOf(term_period), ...words };
   });
-  protected readonly hasLink = computed(() => {
-    const { clientpay_recurring_payment_id, clientpay_debitsuccess_schedule_id } = this.membership();
-    return Boolean(clientpay_recurring_payment_id || clientpay_debitsuccess_schedule_id);
-  });
   protected readonly isHideSave = computed(
     () => this.#isSpecialPaymentGateway && this.isDebitsuccessConnected() && this.isNotAllowEditMembership(),
   );
