@@ -3,8 +3,9 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { dayOfMidnight } from '@core/records/clock';
-import { format, isFuture, parse, toDay } from '@core/records/days';
+import { format, isFuture, isPast, parse, toDay } from '@core/records/days';
 import { lengthText } from '@core/records/texts';
+import type { UserModel } from '@core/session/user.model';
 import { lastDayOf } from '@core/ui/period-row/period-text';
 import { MembershipModel } from '@app/catalogue/membership.model';
 import { EventConstants } from '@app/events/event.constants';
@@ -38,6 +39,18 @@ export function isLinked(
   if (!isSpecial(gateway)) return Boolean(force_clientpay_type && clientpay_recurring_payment_id);
   const index = force_clientpay_type?.indexOf(Gateway.PAYSMART) ?? -1;
   return clientpay_connected && index <= 0;
+}
+
+/** The error of a changed start date, or "". The gateway can't collect payments for days in the past. */
+export function startDateError(
+  start: string | undefined,
+  holding: ClientMembershipModel,
+  client: ClientModel,
+  { has_clientpay_no_paypal, payment_gateway }: UserModel,
+): string {
+  if (!start) return 'Please enter start date';
+  const isAutomatic = has_clientpay_no_paypal && isLinked(holding, client, payment_gateway ?? '');
+  return isAutomatic && isPast(parse(start)) ? 'Start date must not be earlier than today' : '';
 }
 
 /**

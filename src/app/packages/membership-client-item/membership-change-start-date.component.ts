@@ -2,7 +2,6 @@ import { Component, inject, input, linkedSignal } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
-import { isPast, parse } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -10,7 +9,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { ClientMembershipModel } from '../client-membership.model';
 import { unpaidQuestion } from '../kept-bookings';
-import { isLinked } from '../membership-card';
+import { startDateError } from '../membership-card';
 import { MembershipService } from '../membership.service';
 
 /** Changes the start date of a client's membership that hasn't begun yet. */
@@ -36,17 +35,9 @@ export class MembershipChangeStartDateComponent {
   readonly client = input.required<ClientModel>();
 
   protected readonly day = linkedSignal(() => this.membership().start_date);
-  protected readonly errors = new FieldErrors(() => {
-    const { has_clientpay_no_paypal, payment_gateway } = this.#user();
-    const isAutomatic =
-      has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
-    const isTooEarly = Boolean(isAutomatic) && isPast(parse(this.day()));
-    return {
-      start_date: this.day()
-        ? isTooEarly && 'Start date must not be earlier than today'
-        : 'Please enter start date',
-    };
-  });
+  protected readonly errors = new FieldErrors(() => ({
+    start_date: startDateError(this.day(), this.membership(), this.client(), this.#user()),
+  }));
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -9,7 +9,7 @@ import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { DATE_TIME_PATTERN, format, isPast, parse } from '@core/records/days';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
@@ -20,7 +20,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { MembershipModel } from '@app/catalogue/membership.model';
 import type { ClientMembershipModel } from '../client-membership.model';
 import { unpaidQuestion } from '../kept-bookings';
-import { isLinked } from '../membership-card';
+import { startDateError } from '../membership-card';
 import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
 import { MembershipService } from '../membership.service';
 import { MembershipPaymentScheduleEvents } from './membership-payment-schedule-events.component';
@@ -126,7 +126,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   );
 
   protected readonly errors = new FieldErrors(() => {
-    const { owing, term_count, unlimited_membership } = this.record();
+    const { owing, term_count, unlimited_membership, start_date } = this.record();
     return {
       // A free membership can stay free.
       owing:
@@ -138,18 +138,11 @@ export class MembershipRecurringPaymentScheduleComponent {
         !(term_count > 0) &&
         this.#isAllowUpdateDuration() &&
         'Duration must have value \u200b\u200bgreater than 0',
-      start_date: this.isShowChangeStartDate() && this.#startDateError(),
+      start_date:
+        this.isShowChangeStartDate() &&
+        startDateError(start_date, this.membership(), this.client(), this.#globalState.user()),
     };
   });
-
-  #startDateError(): string {
-    const { start_date } = this.record();
-    if (!start_date) return 'Please enter start date';
-    const { has_clientpay_no_paypal, payment_gateway } = this.#globalState.user();
-    const isAutomatic =
-      has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
-    return isAutomatic && isPast(parse(start_date)) ? 'Start date must not be earlier than today' : '';
-  }
 
   /** Unpaid periods show the new price immediately. It is saved with the rest of the form. */
   protected onOwingChange(amount: number): void {
