@@ -23,7 +23,10 @@ export class TrainingService extends BaseDataService {
   readonly deleteTrainingItem = (item: TrainingItem) =>
     this.hapiSet(WorkoutConstants.DELETE_TRAINING_ITEM_REQUEST, item);
 
-  /** Call this after any change to a client's plans: the summary of the open client counts them. */
+  /**
+   * Call this after a change to a client's plans: the summary of the open client counts them. Assigning a workout does it
+   * itself.
+   */
   markChanged(): void {
     this.state.markStale(this.state.of(clientSummary));
   }

@@ -4,7 +4,6 @@ import {
   type RecurringAssignment,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
-import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
 import { planAssigner } from './plan-assigner';
@@ -20,7 +19,6 @@ interface AssigningForm {
 
 @Injectable({ providedIn: 'root' })
 export class AssigningService {
-  readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #assignPlan = planAssigner();
 
@@ -44,8 +42,6 @@ export class AssigningService {
       ok: 'Workout plan has been assigned',
       send: (answers) => this.#workouts.setWorkoutRecurring({ ...request, ...answers }),
     });
-    if (!assigned) return false;
-    this.#training.markChanged();
-    return true;
+    return Boolean(assigned);
   }
 }

@@ -16,7 +16,6 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { TrainingService } from '../../training.service';
 import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { type AssignedClient, unassignQuestion } from './assigned-clients';
@@ -85,7 +84,6 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   readonly #clients = inject(ClientService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
-  readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -168,7 +166,6 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
       refused: FAILED,
     });
     if (!saved) return;
-    this.#training.markChanged();
     await this.handle.dismiss({ isUpdate: true });
     const recipients =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));
