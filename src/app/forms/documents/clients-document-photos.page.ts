@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ClientModel } from '@core/people/client.model';
+import { hasMail } from '@core/people/reach';
 import { ClientPage } from '@core/page/client-page';
 import { markup } from '@core/records/markup';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -28,7 +29,10 @@ export default class ClientsDocumentPhotosPage extends ClientPage {
     save: (file, action) => this.#files.saveClientFile(this.client().id, file, action),
     remove: this.#files.deleteClientFile,
     shared: () =>
-      markup`You have shared this file with ${this.clientName()}. They can access it from their client area`,
+      markup`You have shared this file with ${this.clientName()}. ` +
+      (hasMail(this.client())
+        ? 'They can access it from their client area'
+        : 'They need an email address to sign in and see it'),
   });
   protected readonly back = (): unknown => this.navParams.goBack('/tabs/clients');
 
