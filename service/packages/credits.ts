@@ -116,7 +116,7 @@ function membershipCredits(
   const days = usesOf(holding, isClass).map(creditDay);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
   const givenIn = (span: Span, carried: number): number => {
-    if (isPausedThrough(holding, span, today)) return 0;
+    if (span.from > today && isPausedThrough(holding, span)) return 0;
     if (span.from < paidUntil) return Math.round(countIn(span) * (1 - sharedDays(span, unpaid)));
     // Days added by a pause give a proportional share, limited to the paid credits that weren't used.
     const share = sharedDays(span, [{ from: paidUntil, to: endOf(holding) ?? paidUntil }]);
@@ -127,9 +127,9 @@ function membershipCredits(
   return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
 }
 
-/** Whether a later period is paused from its first to its last day. */
-const isPausedThrough = (holding: ClientMembership, { from, to }: Span, today: string): boolean =>
-  from > today && [from, addDays(to, -1)].every((day) => isPausedOn(holding, day));
+/** Whether a period is paused from its first to its last day. */
+const isPausedThrough = (holding: ClientMembership, { from, to }: Span): boolean =>
+  [from, addDays(to, -1)].every((day) => isPausedOn(holding, day));
 
 /** The payment periods without credits, because they were paused or skipped. */
 const unpaidIn = (holding: ClientMembership): readonly Span[] =>
@@ -197,7 +197,7 @@ export function membershipSchedule(holding: ClientMembership, isClass: boolean, 
     : (endOf(holding) ?? daysLater(today, creditPeriodOf(holding, isClass), CREDIT_PERIODS_AHEAD));
   const uses = usesOf(holding, isClass);
   const isPaused = (span: Span) =>
-    isPausedThrough(holding, span, today) || sharedDays(span, unpaidIn(holding)) === 1;
+    isPausedThrough(holding, span) || sharedDays(span, unpaidIn(holding)) === 1;
   return {
     is_unlimited_period: isCancelled ? 0 : holding.unlimited_membership,
     renew_periods: membershipCredits(holding, isClass, today, end).map(({ from, to, available, left }) => ({

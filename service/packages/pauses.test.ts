@@ -103,6 +103,19 @@ for (const count_classes of [2, -1])
     assert.deepEqual([await charged(paid), await charged(unpaid), await charged(cancelled)], [0, 20, 20]);
   });
 
+it('a paused month has no classes, even if the last paid week reaches into it', async () => {
+  const terms = { term_period: '7', count_classes: -1, count_classes_period: '30' };
+  const { id, manage } = await sell('Paused month', terms);
+  await manage('pause', '2026-03-30');
+  today = '2026-04-07';
+  const schedule = { membership_client_id: id, event_type: 'classes' };
+  const { renew_periods } = await owner.get('get_membership_schedule_data', schedule);
+  assert.deepEqual(
+    renew_periods.map((row: { is_unlimited: number }) => row.is_unlimited),
+    [1, 0],
+  );
+});
+
 const CANCEL = { mode: 'cancel' };
 const SHORTEN = { mode: 'edit_membership', term_count: 1, owing: 40, start_date: '2026-03-02' };
 const WEEKLY = { term_period: '7', count_classes: 2, count_classes_period: '7' };
