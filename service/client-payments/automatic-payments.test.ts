@@ -692,7 +692,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
   'a membership can be used until its bank payment is declined': [
     'gocardless',
-    [0, 80, 0, 40],
+    [0, 80, 0, 0],
     async (one) => {
       await one.store('10499995');
       await one.join();
@@ -704,6 +704,8 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       // Another payment is pending.
       for (const day of ['2026-03-19', '2026-03-26'])
         assert.match(await one.book(day, 'membership'), /can't be used/, day);
+      await one.owner.remove('gc_delete_bank_account', one.id);
+      assert.match(await one.book('2026-03-27', 'membership'), /can't be used/, 'It was never paid');
     },
   ],
   'a membership whose declined payment was paid in cash can be used again': [
@@ -715,9 +717,13 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-14');
       await one.pay(40, '2026-03-14');
       await one.store('10491111');
+      const { id: membership_client_id } = await one.holding('membership');
+      const link = { membership_client_id, mode: 'setup_recurring_payment' };
+      await one.ok('membership_management', { ...link, remove_connection: 1 });
       await one.on('2026-03-18');
-      for (const day of ['2026-03-19', '2026-03-26'])
-        assert.equal(await one.book(day, 'membership'), '', day);
+      assert.equal(await one.book('2026-03-19', 'membership'), '', 'The next week will be paid in cash, too');
+      await one.ok('membership_management', link);
+      assert.equal(await one.book('2026-03-26', 'membership'), '', 'The next week is pending');
     },
   ],
   'a membership bought in the store can be used before the bank has paid': [

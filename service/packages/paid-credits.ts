@@ -8,11 +8,11 @@ import type { Payment } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { creditDay } from './credits.ts';
 import { owedToday } from './falling-due.ts';
-import { isLinked, isPrepaid } from './membership-periods.ts';
+import { isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
 import { clientPackages } from './records.ts';
-import type { ClientMembership, ClientPackage, Holding } from './records.ts';
+import type { ClientPackage, Holding, PaymentPeriod } from './records.ts';
 
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
@@ -42,32 +42,31 @@ function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
   return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
 }
 
-/** Whether a payment for a membership was declined and is still owed, even if the provider is trying again. */
-function hasDeclinedPayment(context: Context, { periods }: ClientMembership): boolean {
-  const open = periods.filter(({ settled_since }) => !settled_since);
-  if (open.some((period) => paymentOf(context, period) === 'failed')) return true;
-  const ids = new Set(open.filter(({ payment_id }) => payment_id).map(({ id }) => id));
-  return (
-    ids.size > 0 &&
+/** Whether the payment for a period was declined, even if the provider is trying again. */
+const wasDeclined = (context: Context, period: PaymentPeriod): boolean =>
+  paymentOf(context, period) === 'failed' ||
+  (period.payment_id !== null &&
     payments(context)
-      .where(({ item_id = '' }) => ids.has(item_id))
-      .some((payment) => hasFailed(payment) || Boolean(payment.retries))
-  );
-}
+      .where(({ item_id }) => item_id === period.id)
+      .some((payment) => hasFailed(payment) || Boolean(payment.retries)));
 
 /**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
  * collected automatically. If the business sold them to be paid by hand, they can be used from the start. So can
- * memberships while their first bank payment is pending.
+ * memberships while their first bank payment is pending, unless it is for the whole term.
  */
 export function isPaidFor(context: Context, holding: Holding, day: string): boolean {
-  const isSettled = ({ id }: { readonly id: string }) => {
+  const isSettled = ({ id, from = '' }: { readonly id: string; readonly from?: string }) => {
     const { charges, payments } = ledgerOf(context, holding.client_id);
+    const periods = 'membership_id' in holding ? holding.periods : [];
     // A pending payment only counts towards other items that it was collected for.
-    const own = [id, ...('membership_id' in holding ? holding.periods : []).map((period) => period.id)];
+    const own = [id, ...periods.map((period) => period.id)];
     const others = new Set(charges.map(({ item_id }) => item_id ?? id).filter((item) => !own.includes(item)));
     const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
-    return owedToday(context, holding.client_id, { charges, payments: relevant }) <= 0;
+    // Cash pays for the earliest period first.
+    const later = periods.filter((period) => from && period.from > from).map((period) => period.id);
+    const due = charges.filter(({ item_id }) => !later.includes(item_id ?? id));
+    return owedToday(context, holding.client_id, { charges: due, payments: relevant }) <= 0;
   };
   if (!('membership_id' in holding))
     return !isPackageOpen(context, holding) || isPaidRenewalPending(context, holding) || isSettled(holding);
@@ -81,7 +80,8 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
   const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
   const isCollectedLater = payment === null && !holding.is_unsecured;
-  const isReliable = hasPaid || !isLinked(holding) || !hasDeclinedPayment(context, holding);
+  const declined = hasPaid ? undefined : holding.periods.findLast((other) => wasDeclined(context, other));
+  const isReliable = !declined || isSettled(declined);
   if ((isOnItsWay || isCollectedLater) && isReliable) return true;
   return (isCollectedLater || period.has_begun === 1) && isSettled(period);
 }
