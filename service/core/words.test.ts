@@ -21,7 +21,7 @@ it('keeps texts as they were written here and in other programs', () => {
     '<p>Hello <strong>you</strong>, <em style="color: red;">1 &lt; 2</em> &amp; 3</p><p><br></p><ol><li>One</li><li>Two</li></ol>',
     '<div><b><p>A</p><div><a href="https://example.com/?a=1&amp;b=2">B</a></div></b></div>',
     '<table width="600" align="center"><tbody><tr><td colspan="2"><p>A</p><table><tbody><tr><td>B</td></tr></tbody></table></td></tr></tbody></table>',
-    '<label><input type="checkbox" checked=""> I agree</label><img src="/photo.png" alt="Us"><hr>',
+    '<label><input type="checkbox" checked=""> I agree</label><img src="/photo.png" alt="Me < you"><hr>',
     '<ul><li>A<ul><li>B</li></ul></li></ul><blockquote><font color="#333333" face="Arial">C</font></blockquote>',
     '<section><h3>Terms</h3><dl><dt>Late</dt><dd>10 minutes</dd></dl></section><figure><img src="/a.png"><figcaption>A</figcaption></figure>',
     '<table><caption>Prices</caption><col width="80"><tbody><tr><td nowrap="">A</td></tr></tbody></table>',
@@ -43,7 +43,7 @@ it('closes what was left open, and leaves out what only other programs read', ()
     ['<table><p>A</p><tr><td>B</table>', '<table>A<tr><td>B</td></tr></table>'],
     ['<!--[if mso]><b>A<![endif]--><style>p {}</style><o:p>B</o:p><script>c()', 'B'],
     ["<P TITLE=it's>1 < 2</P>", '<p title="it\'s">1 &lt; 2</p>'],
-    ['Pulse <max, see <https://example.com/a>', 'Pulse &lt;max, see &lt;https://example.com/a>'],
+    ['Pulse <max "easy", see <https://a.com/b>', 'Pulse &lt;max "easy", see &lt;https://a.com/b>'],
   ])
     assert.equal(simplifyMarkup(text ?? '').markup, markup);
 });

@@ -60,7 +60,7 @@ export function linkify(text: string | null | undefined): string {
  * Matches a "<" that doesn't start a tag, as in "heart rate <max" or "<ana@example.com>". In HTML, the rest of the text would
  * be lost.
  */
-export const LONE_LESS_THAN = /<(?=[a-z][^<>"]*(?:<|$)|[^\s<>]*[@.])/gi;
+export const LONE_LESS_THAN = /<(?=[a-z][^<>]*(?:<|$)|[^\s<>]*[@.])(?![^<>]*=["'])/gi;
 
 /** Converts a note of the business to HTML, with its formatting, line breaks and links. */
 export function toNoteMarkup(text: string | null | undefined): string {
