@@ -56,7 +56,8 @@ const needs = [CLIENTS, SELL_PERMISSION];
 /** The last day that a membership has charged for, or "" if that isn't after today. */
 function chargedUntil(holding: ClientMembership, today: string): string {
   const last = addDays(soldUntil({ ...holding, type: 'cancelled' }), -1);
-  return holding.owing > 0 && last > today && !isPausedOn(holding, today) ? last : '';
+  const isCharged = holding.owing > 0 && last >= holding.start_date;
+  return isCharged && last > today && !isPausedOn(holding, today) ? last : '';
 }
 
 export interface OfEvents {

@@ -116,6 +116,12 @@ it('a paused month has no classes, even if the last paid week reaches into it', 
   );
 });
 
+it("a membership that hasn't begun has charged for no day", async () => {
+  const { id } = await sell('Later', { start_date: '2026-03-20' });
+  const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
+  assert.equal(facts.charged_until, '');
+});
+
 const CANCEL = { mode: 'cancel' };
 const SHORTEN = { mode: 'edit_membership', term_count: 1, owing: 40, start_date: '2026-03-02' };
 const WEEKLY = { term_period: '7', count_classes: 2, count_classes_period: '7' };
