@@ -135,8 +135,14 @@ function missingText(context: Context, event: Stored<Event>): string {
     restrictedText(context, event, false)?.message ||
     (isUnsold
       ? 'The package or membership for this class is no longer sold. Please contact your trainer.'
-      : "If you get a spot, you'll need credits or a payment method.")
+      : `If you get a spot, you'll need ${payersFor(context, event)}.`)
   );
+}
+
+/** What clients without credits or a payment method can pay with, once they have it. */
+function payersFor(context: Context, event: Stored<Event>): string {
+  if (event.restrict_booking_opts === PAYMENT_ONLY) return 'a payment method';
+  return termsOf(factsFor(context, context.self, event)).card ? 'credits or a payment method' : 'credits';
 }
 
 /** The provider with which the business accepts payments, and the client's payment method there. */

@@ -238,3 +238,15 @@ describe('one message tells a client about all classes of a series', () => {
       await owner.set('delete_event_and_future_classes', { eid: first.id });
     });
 });
+
+it('a client who has nothing to pay with reads what the class accepts', async () => {
+  context.clients.change(self, { force_clientpay_type: '' });
+  const needed = async (signup_class_pay_options: string, restrict_booking_opts = 'none') => {
+    await owner.set('client_area_settings', { signup_class_pay_options });
+    const event = newClass({ ...FULL, date: '2026-08-24', clients: [other], restrict_booking_opts });
+    return /need (.*)\./.exec(await join((await save(owner, event)).id))?.[1];
+  };
+  assert.equal(await needed('force_payments'), 'credits or a payment method');
+  assert.equal(await needed('force_payments', 'payment_only'), 'a payment method');
+  assert.equal(await needed('force_credits'), 'credits');
+});
