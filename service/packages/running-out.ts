@@ -1,4 +1,4 @@
-import { addDays, format } from 'date-fns';
+import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
@@ -76,8 +76,9 @@ export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>)
     );
   });
   if (!due.length) return;
-  for (const notice of due)
-    notify(context, holding, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
+  // From the expiry date on, it can't be used.
+  const lastDay = format(subDays(dateOf(expiry_date), 1), 'd MMM yyyy');
+  for (const notice of due) notify(context, holding, notice, `can be used until ${lastDay}`);
   clientPackages(context).change(holding.id, {
     told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
   });

@@ -178,7 +178,7 @@ it('notifies once when a package runs low, is about to end or has ended', async 
     return owner.get('user_logined');
   };
   assert.deepEqual(await notified(on('2026-03-16')), []);
-  assert.deepEqual(await notified(on('2026-03-18')), [`ends on 20 Mar 2026 > ${other.email}`]);
+  assert.deepEqual(await notified(on('2026-03-18')), [`can be used until 19 Mar 2026 > ${other.email}`]);
   assert.deepEqual(await notified(on('2026-03-19')), []);
   assert.deepEqual(await notified(on('2026-03-20')), over);
 });

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { percentOff, roundMoney, toCents } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
@@ -118,8 +119,8 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 const buyerOf = (context: Context) => accountOf(context, context.self);
 
 /**
- * Whether the client already has this item, and when they last got it. `ends` is the day on which a membership ends, or null
- * if it continues until it is cancelled.
+ * Whether the client already has this item, and when they last got it. `ends` is the last day of a membership, or null if it
+ * continues until it is cancelled.
  */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
@@ -128,7 +129,8 @@ export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   );
   const times = holdings.flatMap(({ created, assigned }) => created ?? assigned ?? []);
   const membership = clientMemberships(context).find(holdings.at(-1)?.id);
-  const ends = membership && endOf(membership);
+  const end = membership && endOf(membership);
+  const ends = end && addDays(end, -1);
   return { has_duplicate: flag(holdings.length > 0), latest: times.sort().at(-1), ends };
 }
 

@@ -185,7 +185,7 @@ describe('buying in the store', () => {
     });
     const found = async (name: string) =>
       client.get('client_store_check_buy_duplicates', await purchaseOf(name));
-    assert.deepEqual([(await found('Ten')).has_duplicate, (await found('Quarter')).ends], [1, '2026-06-12']);
+    assert.deepEqual([(await found('Ten')).has_duplicate, (await found('Quarter')).ends], [1, '2026-06-11']);
   });
 
   it('a form that adds a payment method buys the item once, at the agreed price', async () => {
