@@ -56,9 +56,9 @@ describe('ServiceSale', () => {
     expect(sale.isMakePayment()).toBe(false);
   });
 
-  it('shows the amount owed without a payment, or the credit from a top-up', () => {
+  it('says what an unpaid sale or a top-up does to the balance', () => {
     const sale = sell(50);
-    expect(sale.unpaidText()).toMatch(/50\.00 added to the amount owed/);
+    expect(sale.unpaidText()).toMatch(/50\.00 charged to the client's balance/);
     expect(sale.unpaidText(true)).toMatch(/Once paid, .*50\.00 will be added to the client's balance/);
     sale.isMakePayment.set(true);
     expect(sale.unpaidText(true)).toBe('');

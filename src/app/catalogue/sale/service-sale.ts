@@ -65,14 +65,14 @@ export class ServiceSale {
     computation: (canPay, before) => canPay && (before?.value ?? false),
   });
   /**
-   * Adds to the message about the sale what the client still has to pay. A top-up isn't charged.
+   * Adds the price to the message about the sale if it isn't paid now. The client may have paid ahead. A top-up isn't charged.
    */
   unpaidText(isTopUp = false): string {
     if (!(this.cost() > 0) || this.isMakePayment()) return '';
     const cost = this.#price.transform(this.cost());
     return isTopUp
       ? `. Once paid, ${cost} will be added to the client's balance`
-      : `. ${cost} added to the amount owed`;
+      : `. ${cost} charged to the client's balance`;
   }
   readonly storedMethod = computed(() => {
     const client = this.client();
