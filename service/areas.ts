@@ -18,6 +18,7 @@ import { paymentCategoryCodes } from './catalogue/payment-categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
 import { catalogueTemplates } from './catalogue/templates.ts';
+import { automaticPaymentsOf } from './client-payments/collecting.ts';
 import { paymentReminders } from './client-payments/payment-reminders.ts';
 import { recurring } from './client-payments/recurring.ts';
 import { clientBookings } from './clients/bookings.ts';
@@ -166,7 +167,7 @@ export const areas: readonly Area[] = [
   invoiceSettingsCodes,
   legalPages,
   locationsAndCategories,
-  membershipsOfClients({ askAboutBookings, bookingsUnpaidAfter }),
+  membershipsOfClients({ askAboutBookings, automaticPaymentsOf, bookingsUnpaidAfter }),
   messaging,
   noteCodes,
   nutritionOfClients,

@@ -42,12 +42,23 @@ async function removeBookings(owner: Visitor, first: string): Promise<void> {
     if (event_clients.some(({ client_info }) => client_info.first === first)) await owner.remove('event', id);
 }
 
+/** Adds a recurring payment. It has to be changed separately from a membership that isn't linked. */
+async function payAhead(owner: Visitor, first: string): Promise<void> {
+  const clients: { id: string; first: string }[] = await owner.get('clients');
+  const terms = { payment_start_date: dayAhead(7), payment_term_period: '7', unlimited_payment: 1 };
+  await owner.set('recurring_payment', {
+    client_id: clients.find((client) => client.first === first)?.id,
+    recurring_data: { name: 'Coaching', payment_amount: 50, ...terms },
+  });
+}
+
 test('a membership can be repriced, paused, resumed and cancelled, even after errors', async ({
   page,
   signIn,
   owner,
 }) => {
   await removeBookings(owner, 'Priya');
+  await payAhead(owner, 'Priya');
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Priya Raman');
   const card = cards(page).first();

@@ -27,7 +27,6 @@ import {
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { isConnected } from '../settings/provider-options.ts';
 import { membershipSchedule, soldUntil, withCredits } from './credits.ts';
 import {
@@ -60,7 +59,7 @@ function chargedUntil(holding: ClientMembership, today: string): string {
   return isCharged && last > today && !isPausedOn(holding, today) ? last : '';
 }
 
-export interface OfEvents {
+export interface OfLaterAreas {
   /** Wraps changes after which a package or membership may no longer pay for bookings. */
   readonly askAboutBookings: (change: Handler) => Handler;
   readonly bookingsUnpaidAfter: (
@@ -68,12 +67,21 @@ export interface OfEvents {
     membership: Stored<ClientMembership>,
     change: () => unknown,
   ) => readonly string[];
+  /** `recurring` has the payments in advance, which go on whatever happens to a membership. */
+  readonly automaticPaymentsOf: (
+    context: Context,
+    clientId: string,
+  ) => { readonly recurring: readonly object[] };
 }
 
 const cancelled = (context: Context) =>
   ({ type: 'cancelled', cancelled_on: timeOf(context.now), ...NO_PAUSE }) as const;
 
-export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: OfEvents): Area => ({
+export const membershipsOfClients = ({
+  askAboutBookings,
+  automaticPaymentsOf,
+  bookingsUnpaidAfter,
+}: OfLaterAreas): Area => ({
   daily: updateMemberships,
   codes: {
     client_memberships: {
@@ -106,7 +114,7 @@ export const membershipsOfClients = ({ askAboutBookings, bookingsUnpaidAfter }: 
         // Paysmart keeps collecting, whatever happens to the membership.
         const isIndependent = clientpay_recurring_payment_id
           ? isConnected(context, Gateway.PAYSMART)
-          : storedPaymentType(context, client_id) !== null;
+          : automaticPaymentsOf(context, client_id).recurring.length > 0;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
           charged_until: isRunning(holding) ? chargedUntil(holding, dayOf(context.now)) : '',

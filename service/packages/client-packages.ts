@@ -17,7 +17,7 @@ import { fieldsOf, flag, limitOf, longText, momentOf, parsePrice, text } from '.
 import type { Fields } from '../core/values.ts';
 import { amountOwed, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import type { OfEvents } from './client-memberships.ts';
+import type { OfLaterAreas } from './client-memberships.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, updatePackages, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
@@ -28,7 +28,7 @@ import { renewsIfRestored } from './renewal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
-export const packagesOfClients = ({ askAboutBookings }: Pick<OfEvents, 'askAboutBookings'>): Area => ({
+export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askAboutBookings'>): Area => ({
   daily: updatePackages,
   codes: {
     client_packages: {

@@ -778,7 +778,8 @@ describe('memberships', () => {
       assert.ok((await owner.set('manage_paysmart', away)).success);
       assert.deepEqual([(await first())['clientpay_connected'], await offer()], [0, '']);
       at('debitsuccess');
-      assert.equal(await offer(), 'Setup linked payment schedule');
+      // Nothing is collected any more, although the client still has a payment method.
+      assert.deepEqual([await offer(), await warns()], ['Setup linked payment schedule', 0]);
     } finally {
       at(provider);
     }
