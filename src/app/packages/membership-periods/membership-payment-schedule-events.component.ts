@@ -106,10 +106,9 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       save: (amount: number) => this.#saveAmount(period, amount),
     })),
   );
-  protected readonly hasMorePeriods = computed(() => {
-    const { unlimited_membership, term_count } = this.membership();
-    return this.periods.isLoaded() && (unlimited_membership || term_count >= 12);
-  });
+  protected readonly hasMorePeriods = computed(
+    () => this.periods.isLoaded() && this.membership().unlimited_membership,
+  );
 
   ngOnInit(): void {
     void this.periods.load();
