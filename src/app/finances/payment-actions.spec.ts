@@ -70,9 +70,9 @@ it.each([
 });
 
 it.each([
-  [{ owed: '$5.00' }, 'The client will then owe <b>$5.00</b>.'],
+  [{ owed: '$5.00' }, 'The client will then owe <b>$5.00</b> in total.'],
   [{ sold: 'Yoga', is_over: 1 as const }, 'If you keep the charge, the client will owe <b>nothing</b>.'],
-  [{ sold: 'Yoga', owed: '$5.00' }, 'If the client keeps it, they will owe <b>$5.00</b>.'],
+  [{ sold: 'Yoga', owed: '$5.00' }, 'If the client keeps it, they will owe <b>$5.00</b> in total.'],
 ])('a refund question without a client name is still a sentence: %j', (after, text) =>
   expect(refundQuestion(after)?.message).toContain(text),
 );

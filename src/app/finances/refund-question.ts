@@ -30,18 +30,20 @@ export function refundQuestion(
   if (!sold)
     return {
       header,
-      message: markup`${name || 'The client'} will then owe <b>${owed}</b>.`,
+      message: markup`${name || 'The client'} will then owe <b>${owed}</b> in total.`,
       yes: 'Refund',
       no: 'Cancel',
       yesFields: kept,
     };
   const answers = { header, yesFields: { end_sold: 1, sold_id }, noFields: kept };
   const debt = owed ?? 'nothing';
+  // The client may also owe money for something else.
+  const total = owed ? ' in total' : '';
   if (is_over) {
-    const message = markup`This payment was for <b>${sold}</b>. If you keep the charge, ${client} will owe <b>${debt}</b>.`;
+    const message = markup`This payment was for <b>${sold}</b>. If you keep the charge, ${client} will owe <b>${debt}</b>${total}.`;
     return { ...answers, message, no: 'Keep charge', yes: 'Remove charge' };
   }
-  const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, they will owe <b>${debt}</b>.`;
+  const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, they will owe <b>${debt}</b>${total}.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
   const title = 'If you end it, these bookings stay, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
