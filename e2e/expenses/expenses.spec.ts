@@ -51,6 +51,7 @@ test('a recurring expense shows its next due date, and changes only affect later
   await expect(towels).toHaveCount(1);
   await towels.getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await expect(page.locator('ion-alert')).toContainText('It will no longer be repeated. Past ones stay.');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Expense removed')).toBeVisible();
   await expect(towels).toHaveCount(0);

@@ -72,8 +72,9 @@ export class ExpenseList {
   }
 
   async #remove(expense: ExpenseModel): Promise<void> {
+    const series = expense.is_upcoming ? '<br/>It will no longer be repeated. Past ones stay.' : '';
     const removed = await this.#writes.runWrite({
-      ask: { header: 'Remove Expense', message: 'Are you sure you want to remove this expense?' },
+      ask: { header: 'Remove Expense', message: `Are you sure you want to remove this expense?${series}` },
       send: () => this.#expenses.deleteExpenses(expense.id),
       rule: 'result',
       ok: 'Expense removed',
