@@ -1,6 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { costFor } from '../booking-payments/settle.ts';
+import { costFor, paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
@@ -60,6 +60,9 @@ export function undoInfo(request: Fields, context: Context): object {
     }),
     package_note: returned('client_package_id'),
     membership_note: returned('client_membership_id'),
+    kept_note: settled.some((booking) => paidAs(context, booking))
+      ? 'What was paid when booking stays as it is.'
+      : '',
     notes: [...renewalsLeft(context, settled), ...refunds(context, event, settled)],
   };
 }

@@ -157,6 +157,17 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await one.ok('unreconcile_event', { event_id: await one.attend({ ...CASH, payment_amount: 40 }) });
     },
   ],
+  'reconciling is undone for a client who paid when booking': [
+    0,
+    0,
+    async (one) => {
+      const event_id = await one.book('pay_with_card');
+      await one.ok('finish_event_reconcile', { event_id });
+      const { kept_note } = await owner.get('unreconcile_info', { event_id });
+      assert.equal(kept_note, 'What was paid when booking stays as it is.');
+      await one.ok('unreconcile_event', { event_id });
+    },
+  ],
   'a class is deleted after its payment was used for another one': [
     0,
     0,

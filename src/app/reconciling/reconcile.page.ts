@@ -231,11 +231,11 @@ export default class EventReconcilePage extends BasePage {
   async #unreconcile(client: ReconcileClient): Promise<void> {
     const { mode } = this.words();
     const request = this.#events.getUnreconcileInfo(this.event().id ?? '', client.event_client_id);
-    const { notes = [] } = await this.#loader.duringVisit(async () =>
+    const { kept_note, notes = [] } = await this.#loader.duringVisit(async () =>
       payloadOf<UnreconcileInfo>(await lastValueFrom(request)),
     );
     const reversed = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${unreconcileSummary(client, this.#shownPrice())}`;
-    const message = [reversed, ...notes].join('<br/>');
+    const message = [reversed, kept_note, ...notes].filter(Boolean).join('<br/>');
     const done = await this.#writes.runWrite({
       ask: { header: `Unreconcile ${mode}`, message },
       send: () => this.#events.unreconcileClient(client.event_client_id),

@@ -40,6 +40,9 @@ import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
           Unreconcile action will update related membership: <b [innerHTML]="note | safe"></b>
         </p>
       }
+      @if (info().kept_note; as note) {
+        <p class="note">{{ note }}</p>
+      }
       @for (note of info().notes; track note) {
         <p class="note" [innerHTML]="note | safe"></p>
       }

@@ -20,6 +20,8 @@ export interface UnreconcileInfo {
     readonly ReconciledClient[] | Readonly<Record<string, ReconciledClient>> | null;
   readonly package_note?: string | null;
   readonly membership_note?: string | null;
+  /** Says that prepaid bookings stay paid, unless the event is cancelled or removed as well. */
+  readonly kept_note?: string;
   /** Other consequences, as markup: what stays, and what is refunded. */
   readonly notes?: readonly string[];
 }
