@@ -1,18 +1,22 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
 import { EventModel } from '../event.model';
 import { EventDeleteComponent } from './event-delete.component';
 
 it.each([
-  ['was booked online', {}, {}, true],
-  ['was booked with a package', {}, { client_package_name: 'Ten' }, false],
-  ['was reconciled', {}, { is_reconciled: 1 }, false],
-  ['has been cancelled', { cancelled: 1 }, {}, true],
-])('says whether clients are refunded if a class %s', async (_, fields, booking, isSaid) => {
+  ['was booked online', {}, {}, {}, 'get that back.'],
+  ["was booked online and the trainer can't refund", { trainer_id: '5' }, {}, {}, 'get that back as credit.'],
+  ['was booked with a package', {}, {}, { client_package_name: 'Ten' }, undefined],
+  ['was reconciled', {}, {}, { is_reconciled: 1 }, undefined],
+  ['has been cancelled', {}, { cancelled: 1 }, {}, 'get that back.'],
+])('says whether clients are refunded if a class %s', async (_, user, fields, booking, said) => {
   TestBed.configureTestingModule({
     providers: [provideRouter([]), { provide: IonModalToken, useValue: {} }],
   });
+  TestBed.inject(StorageService).setUser(new UserModel(user));
   const fixture = TestBed.createComponent(EventDeleteComponent);
   const event_clients = [{ client_id: '1', is_booked: 1, ...booking }];
   fixture.componentRef.setInput(
@@ -21,5 +25,5 @@ it.each([
   );
   fixture.componentRef.setInput('send', () => Promise.resolve(true));
   await fixture.whenStable();
-  expect((fixture.nativeElement as HTMLElement).textContent.includes('get that back')).toBe(isSaid);
+  expect(/get that back.*?\./.exec((fixture.nativeElement as HTMLElement).textContent)?.[0]).toBe(said);
 });

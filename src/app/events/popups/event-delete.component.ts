@@ -1,6 +1,8 @@
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { isTrue } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -25,7 +27,7 @@ import { type Settled, SettledComponent } from './settled.component';
           Clients who are booked or on the waiting list will be notified.
         }
         @if (mayBePaid()) {
-          If clients have paid online, they get that back.
+          If clients have paid online, they get that back{{ maySendMoney ? '' : ' as credit' }}.
         }
       </p>
       @if (settled(); as settled) {
@@ -53,6 +55,9 @@ export class EventDeleteComponent {
   /** Sends the request, and resolves to whether it succeeded. */
   readonly send = input.required<(isDeleteRecurring: boolean, isUndone: boolean) => Promise<boolean>>();
 
+  protected readonly maySendMoney = inject(BusinessService).trainerAllowed(
+    TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
+  );
   protected readonly isDeleteRecurring = signal(false);
   protected readonly isUndone = signal(false);
   /** Any of the later events may have clients. */
