@@ -12,7 +12,7 @@ import { isPrepaid } from './membership-periods.ts';
 import { paymentOf } from './period-payments.ts';
 import { owedFor } from './periods.ts';
 import { clientPackages } from './records.ts';
-import type { ClientPackage, Holding, PaymentPeriod } from './records.ts';
+import type { ClientMembership, ClientPackage, Holding, PaymentPeriod } from './records.ts';
 
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
@@ -51,39 +51,53 @@ const wasDeclined = (context: Context, period: PaymentPeriod): boolean =>
       .some((payment) => hasFailed(payment) || Boolean(payment.retries)));
 
 /**
+ * Whether the client owes nothing for a package or membership, or for its periods up to this one. Cash pays for what was
+ * charged first. A pending payment only counts towards another item that it was collected for.
+ */
+function isSettled(context: Context, holding: Holding, period?: PaymentPeriod): boolean {
+  const { charges, payments } = ledgerOf(context, holding.client_id);
+  const periods = 'membership_id' in holding ? holding.periods : [];
+  const own = [holding.id, ...periods.map(({ id }) => id)];
+  const others = new Set(charges.map(({ item_id }) => item_id).filter((id) => id && !own.includes(id)));
+  const later = period ? periods.filter(({ from }) => from > period.from).map(({ id }) => id) : [];
+  return (
+    owedToday(context, holding.client_id, {
+      charges: charges.filter(({ item_id = '' }) => !later.includes(item_id)),
+      payments: payments.filter((payment) => !isPending(payment) || others.has(payment.item_id)),
+    }) <= 0
+  );
+}
+
+function isPeriodPaid(context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod): boolean {
+  const payment = paymentOf(context, period);
+  if (payment === 'paid' || !owedFor(period)) return true;
+  const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
+  const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
+  const isCollectedLater = payment === null && !holding.is_unsecured;
+  // Clients whose first payments were declined have to settle them before any later period.
+  const declined = hasPaid ? undefined : holding.periods.findLast((other) => wasDeclined(context, other));
+  const isReliable = !declined || isSettled(context, holding, declined);
+  if ((isOnItsWay || isCollectedLater) && isReliable) return true;
+  return (isCollectedLater || period.has_begun === 1) && isSettled(context, holding, period);
+}
+
+/**
  * Whether clients can use a package or membership to book events on this day. Its credits must be paid, or be
  * collected automatically. If the business sold them to be paid by hand, they can be used from the start. So can
  * memberships while their first bank payment is pending, unless it is for the whole term.
  */
 export function isPaidFor(context: Context, holding: Holding, day: string): boolean {
-  const isSettled = ({ id, from = '' }: { readonly id: string; readonly from?: string }) => {
-    const { charges, payments } = ledgerOf(context, holding.client_id);
-    const periods = 'membership_id' in holding ? holding.periods : [];
-    // A pending payment only counts towards other items that it was collected for.
-    const own = [id, ...periods.map((period) => period.id)];
-    const others = new Set(charges.map(({ item_id }) => item_id ?? id).filter((item) => !own.includes(item)));
-    const relevant = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
-    // Cash pays for the earliest period first.
-    const later = periods.filter((period) => from && period.from > from).map((period) => period.id);
-    const due = charges.filter(({ item_id }) => !later.includes(item_id ?? id));
-    return owedToday(context, holding.client_id, { charges: due, payments: relevant }) <= 0;
-  };
   if (!('membership_id' in holding))
-    return !isPackageOpen(context, holding) || isPaidRenewalPending(context, holding) || isSettled(holding);
+    return (
+      !isPackageOpen(context, holding) ||
+      isPaidRenewalPending(context, holding) ||
+      isSettled(context, holding)
+    );
   const period = holding.periods.find(({ from, to }) => from <= day && day < to);
   // For a rollover, only the next periods exist yet.
   if (!period) return !holding.is_unsecured;
-  if (isPrepaid(holding, period)) return !isOutstanding(context, holding) || isSettled(holding);
-  if (!owedFor(period)) return true;
-  const payment = paymentOf(context, period);
-  if (payment === 'paid') return true;
-  const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
-  const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
-  const isCollectedLater = payment === null && !holding.is_unsecured;
-  const declined = hasPaid ? undefined : holding.periods.findLast((other) => wasDeclined(context, other));
-  const isReliable = !declined || isSettled(declined);
-  if ((isOnItsWay || isCollectedLater) && isReliable) return true;
-  return (isCollectedLater || period.has_begun === 1) && isSettled(period);
+  if (isPrepaid(holding, period)) return !isOutstanding(context, holding) || isSettled(context, holding);
+  return isPeriodPaid(context, holding, period);
 }
 
 /**
