@@ -281,6 +281,20 @@ describe('a series', () => {
     );
   });
 
+  it('keeps classes that have taken place since a past one that is cancelled or removed', async () => {
+    const series = { repeat_type: 'weekly', repeat_end: '2026-08-04', description: 'Held' };
+    const first = await save(owner, newClass({ ...series, clients: clients.slice(0, 1) }));
+    const before = now;
+    now = new Date(2026, 6, 22, 8);
+    await owner.set('event_cancel', { event_id: first.id, uncancel: 0, all: 1 });
+    const cancelled = (await named('Held')).map((event) => event.cancelled);
+    await owner.set('delete_event_and_future_classes', { eid: first.id });
+    const left = (await named('Held')).map(({ date }) => date.slice(5, 10));
+    now = before;
+    assert.deepEqual(cancelled, [1, 0, 0, 1, 1]);
+    assert.deepEqual(left, ['07-14', '07-21']);
+  });
+
   it('lists clients separately even if they share a name and an email address', async () => {
     const added: string[] = [];
     for (const email of ['ray@example.com', 'ray@example.com', 'own@example.com']) {
@@ -317,8 +331,9 @@ describe('a series', () => {
         ({ description }) => description === 'Endless',
       );
     assert.equal((await all()).length, 13);
-    now = new Date(2026, 9, 10, 8);
-    assert.equal((await all()).at(-1)?.date, '2027-10-07 18:00:00');
+    const before = now;
+    now = new Date(2026, 7, 5, 8);
+    assert.equal((await all()).at(-1)?.date, '2027-07-07 18:00:00');
     const [, second] = await all();
     await owner.set('delete_event_and_future_classes', { eid: second?.id });
     now = new Date(2027, 9, 11, 8);
@@ -326,6 +341,7 @@ describe('a series', () => {
       (await all()).map(({ id }) => id),
       [first.id],
     );
+    now = before;
   });
 
   it('continues without a removed trainer', async () => {

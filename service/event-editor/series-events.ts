@@ -1,6 +1,7 @@
 import { busyTimesIn, periodOf } from '../availability/busy-times.ts';
 import { refund } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events, isFinished, newBooking, newEvent, spotsIn } from '../events/event-record.ts';
@@ -123,6 +124,15 @@ export const laterOf = (context: Context, event: Event): Stored<Event>[] =>
 export const laterOfOthers = (context: Context, event: Event): Stored<Event>[] =>
   unfinishedAfter(context, event).filter((later) => !mayEdit(context, later));
 
+/**
+ * The event, and the upcoming ones of its series. After a past event, others may have taken place since, and their clients
+ * still have to be charged.
+ */
+export const withUpcoming = (context: Context, event: Stored<Event>): readonly Stored<Event>[] => {
+  const now = timeOf(context.now);
+  return [event, ...laterOf(context, event).filter(({ date }) => date > now)];
+};
+
 /** The event, and the later ones of its series if the request is for all. */
 export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>
   isForAll ? [event, ...laterOf(context, event)] : [event];
@@ -142,12 +152,13 @@ function updateSeries(context: Context, event: Event, change: (series: Series) =
 }
 
 /**
- * The event and the later ones without reconciled clients. The others can't be removed, as reconciling couldn't be undone
+ * The event and the upcoming ones without reconciled clients. The others can't be removed, as reconciling couldn't be undone
  * without them.
  */
 export function openFrom(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
-  const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
-  return [event, ...laterOf(context, event).filter(isOpen)];
+  const isOpen = ({ id, bookings }: Stored<Event>) =>
+    id === event.id || bookings.every(({ is_reconciled }) => !is_reconciled);
+  return withUpcoming(context, event).filter(isOpen);
 }
 
 /** Ends the series the day before this event. */
