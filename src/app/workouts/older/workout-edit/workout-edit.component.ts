@@ -53,7 +53,7 @@ const contentOf = ({ name, service_category_id, exercises = [] }: OlderPlan) => 
 });
 
 const SAVED_BUT_ASSIGNED =
-  'Workout saved. Clients who already have it will keep the old version until you assign it again.';
+  'Workout saved. Clients who already have it will keep the old version until you assign it again in Clients, under Training.';
 
 /** Edits an older plan: its name, category and exercises. */
 @Component({
