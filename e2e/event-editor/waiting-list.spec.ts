@@ -102,6 +102,25 @@ test('clients can be added to the waiting list and removed', async ({ page, sign
   await expectClosed(page);
 });
 
+test('a client added to the waiting list of a class with a free spot is booked', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, event, names } = await fullClass(service.url);
+  await owner.set('clients_event', {
+    event_id: event.id,
+    client_ids: idsIn(event).slice(names.length + 1),
+  });
+  await signIn('owner@example.com');
+  await openEvent(page, { event: await read(owner, event.id), defaultTab: 'waiting_list' });
+  await page.locator('app-event').getByRole('button', { name: 'Add', exact: true }).click();
+  await page.locator('app-client-single-selection-component button.row').first().click();
+  await page.getByRole('button', { name: 'Add to waiting list' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Client has been added to the class')).toBeVisible();
+});
+
 test('the waiting list shows an error if loading fails, not an empty list', async ({
   page,
   signIn,

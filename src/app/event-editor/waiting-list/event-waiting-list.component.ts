@@ -28,6 +28,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -54,6 +55,8 @@ import {
 
 addIcons({ alertCircleOutline, ellipsisVertical, personAddOutline, reorderThreeOutline, trashOutline });
 
+const BOOKED = 'Client has been added to the class';
+
 /** The waiting list of a class, and clients who couldn't be moved up. Changes here are saved immediately. */
 @Component({
   selector: 'app-event-waiting-list-component',
@@ -67,6 +70,7 @@ export class EventWaitingListComponent implements PlusTab {
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly draft = input.required<EventDraft>();
@@ -143,16 +147,14 @@ export class EventWaitingListComponent implements PlusTab {
     if (result?.clients) void clients.load();
     const client_id = result?.selectedId;
     if (!client_id) return;
-    const joined = await this.#manage(
-      'add_client',
-      { client_id },
-      'Client has been added to this waiting list',
-    );
-    if (joined) await this.#reload(...this.#both);
+    if (!(await this.#manage('add_client', { client_id }))) return;
+    await this.#reload(...this.#both);
     // If there was a free spot, the client was booked straight away.
-    const isUpToDate = joined && this.#both.every((list) => !list.hasFailed());
-    if (isUpToDate && !this.#both.some((list) => list.rows().some(({ id }) => id === client_id)))
-      this.#book(client_id);
+    const isBooked = this.#both.every(
+      (list) => !list.hasFailed() && list.rows().every(({ id }) => id !== client_id),
+    );
+    if (isBooked) this.#book(client_id);
+    this.#toast.info(isBooked ? BOOKED : 'Client has been added to this waiting list');
   }
 
   protected async open(entry: ReturnType<typeof withPhoto>): Promise<void> {
@@ -169,7 +171,7 @@ export class EventWaitingListComponent implements PlusTab {
     const { mode, title } = this.#words;
     const spots = stored().class_max_number ?? 0;
     const fields = { list_id, clashes_seen: 0, ...(hasFailed && { is_list_failed: true }) };
-    const booked = await this.#manage('add_to_class', fields, 'Client has been added to the class', {
+    const booked = await this.#manage('add_to_class', fields, BOOKED, {
       ask: {
         header: `Add Client to the ${title}`,
         message: bookingQuestion(entry, title, bookedIds().length, spots),
@@ -215,7 +217,7 @@ export class EventWaitingListComponent implements PlusTab {
       this.waiting.rows.set(before);
   }
 
-  #manage(mode: string, fields: ServerRecord, ok: string, more: Partial<Write> = {}) {
+  #manage(mode: string, fields: ServerRecord, ok?: string, more: Partial<Write> = {}) {
     const send = (answers: ServerRecord) =>
       this.#events.manageWaitingList({ mode, class_id: this.#classId, ...fields, ...answers });
     return this.#writes.runWrite({ ...more, send, ok });
