@@ -8,6 +8,7 @@ import { wordOf, defaultPriceOf, events, isWaiting, slotOf, spotsLeft } from '..
 import type { Booking, Event } from '../events/event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText } from '../events/notify.ts';
 import { daysWriter } from '../events/series-words.ts';
+import { isPending, paymentsForItem } from '../finances/ledger.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { canMoveUp } from './booking-rules.ts';
 import { book, bookingOfClient } from './change-bookings.ts';
@@ -139,8 +140,10 @@ function creditText({ name, left, renewal }: Credit): string {
 function costText(context: Context, event: Event, booking: Booking): string {
   const price = defaultPriceOf(event);
   if (!price) return '';
-  if (booking.booked_paid === 'online')
-    return `${context.price(price)} has been taken from your stored payment method.`;
+  if (booking.booked_paid === 'online') {
+    const isOnItsWay = paymentsForItem(context, booking).some(isPending);
+    return `${context.price(price)} ${isOnItsWay ? 'will be' : 'has been'} taken from your stored payment method.`;
+  }
   if (booking.booked_paid) return `${context.price(price)} has been taken from your balance.`;
   return `It costs ${context.price(price)}.`;
 }

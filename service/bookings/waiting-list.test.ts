@@ -239,6 +239,16 @@ describe('one message tells a client about all classes of a series', () => {
     });
 });
 
+it('a waiting client reads that a bank payment is still on its way', async () => {
+  context.accounts.businesses.change(context.business.id, { payment_gateway: 'gocardless' });
+  const account = { account_holder_name: 'Ada', account_number: '12345678', bsb1: '062', bsb2: '000' };
+  await owner.set('gc_add_bank_account', { client_id: self, ...account });
+  const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-23', clients: [other] }));
+  await join(id);
+  const [texts] = await effectOf(() => openSpot(id));
+  assert.match(texts, /\$20\.00 will be taken from your stored payment method\./);
+});
+
 it('a client who has nothing to pay with reads what the class accepts', async () => {
   context.clients.change(self, { force_clientpay_type: '' });
   const needed = async (signup_class_pay_options: string, restrict_booking_opts = 'none') => {
