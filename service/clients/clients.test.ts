@@ -144,6 +144,17 @@ it('asks before a client with credits, money and a family is removed', async () 
   assert.deepEqual(done, { success: true });
 });
 
+it('a removed client also loses what they have paid for upcoming bookings', async () => {
+  const [tomorrow] = new Date(Date.now() + 86_400_000).toISOString().split('T');
+  const login = { email: 'grace@example.com', password: demoPassword, is_not_suspended_account: 1 };
+  const { new_id: client_id } = await owner.set('client', { ...RECORD, ...login, status: 'active' });
+  await owner.set('payment', { client_id, type: 'cash', amount: 20, date: '2026-03-10' });
+  const { id: event_id } = await save(owner, newClass({ date: tomorrow }));
+  const client = await service.visitor.signIn(login.email);
+  await client.set('client_do_class_booking', { event_id, mode: 'pay_with_incredit' });
+  assert.match(String((await owner.remove('client', client_id)).error), /will lose <b>\$20\.00 in credit/);
+});
+
 it("a family follows its master account's status and trainer, unless they differ", async () => {
   const { new_id: head } = await owner.set('client', { ...RECORD, status: 'active' });
   const family = async (): Promise<{ id: string; first: string; status: string; trainer_id: string }[]> =>

@@ -63,12 +63,18 @@ function checkPaid(context: Context, client: Stored<Client>, settled: number, ow
     throw refuse(markup`${context.price(due)} is still owed, including for ${name}. Please pay it first.`);
 }
 
+/** What the removal charges: for past bookings, for others that used the client's credits, and for renewals. */
+interface RemovalCosts {
+  readonly settled: number;
+  readonly uncovered: number;
+  readonly renewals: readonly Renewal[];
+}
+
 /** Refuses the request until it contains what is owed and what will be lost, so that the user is asked first. */
 function checkSeen(
   context: Context,
   client: Stored<Client>,
-  settled: number,
-  renewals: readonly Renewal[],
+  { settled, uncovered, renewals }: RemovalCosts,
   request: Fields,
 ): void {
   // Clients have paid already, see `checkPaid`.
@@ -81,7 +87,6 @@ function checkSeen(
     const reason = owing ? markup`Money is still owed for ${name}` : markup`${name} has money in credit`;
     throw refuse(`${reason}. Please ask someone with access to Finances.`);
   }
-  const uncovered = costWithoutCredits(context, client);
   const sum = canSeeFinances ? owing || settled || priceOf(renewals) || uncovered : 0;
   const losses = [heldText(context, client, credit), familyText(context, client)]
     .filter(Boolean)
@@ -178,7 +183,10 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
   const charged = addMoney(chargedIn(ledgerOf(context, client.id)), -chargedIn(before));
   const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
   if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
-  checkSeen(context, client, settled, renewals, request);
+  const uncovered = costWithoutCredits(context, client);
+  // What was paid for these is lost too, or counts towards what is owed.
+  freeUpcomingBookings(context, client.id);
+  checkSeen(context, client, { settled, uncovered, renewals }, request);
 }
 
 /**
@@ -234,7 +242,6 @@ function keepPaidBookings(context: Context, clientId: string): void {
 /** Deletes everything about the client except what the business needs for its accounts. */
 function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
-  freeUpcomingBookings(context, client.id);
   keepPaidBookings(context, client.id);
   closeBooks(context, client);
   if (events(context).where((event) => isBooked(event, client.id)).length)
