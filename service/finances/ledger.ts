@@ -220,7 +220,8 @@ function owedOn(
   const own = billed.map((invoice) => {
     const { id, client_id, account_id, date, prefix, number } = invoice;
     const lines = invoice.lines.filter(isCustomItem);
-    const what = lines.map(({ description }) => description).join('; ');
+    const named = lines.filter(({ description }) => description);
+    const what = named.map(({ description }) => description).join('; ');
     return {
       id,
       client_id,
@@ -228,7 +229,7 @@ function owedOn(
       date,
       category_id: '',
       amount: Math.max(totalOf({ lines }), -addMoney(...(items.get(id) ?? []))),
-      description: `Invoice #${prefix}${number}: ${what}`.slice(0, MAX_LENGTH),
+      description: `Invoice #${prefix}${number}${what && `: ${what}`}`.slice(0, MAX_LENGTH),
     };
   });
   return [...rows, ...own.filter(({ amount }) => amount)];

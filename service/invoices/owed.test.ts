@@ -54,8 +54,10 @@ it('charges custom items as long as an invoice has them', async () => {
   await owner.set('assign_payment', { iid: invoice_id, pid: await pay(1000) });
   assert.deepEqual([await balance(), (await find(invoice_id)).status], [0, 'Paid']);
 
-  await bill([own(1300)], { invoice_id });
+  await bill([own(1300, '')], { invoice_id });
   assert.equal(await balance(), -300);
+  const [, unnamed] = await owner.get('transactions', { transaction_client_id: [client_id] });
+  assert.equal(unnamed.description, `Invoice #${invoice_id}`);
   const refused = { client_id, invoice_charges: [own(10), own(-11)] };
   assert.match((await owner.set('invoice', refused)).error, /discount can't be more/);
   await owner.set('delete_invoices', { ids: [invoice_id] });
