@@ -268,7 +268,6 @@ describe('new accounts', () => {
     email: 'ann@example.com',
     password: 'annlee-secret',
     password_confirm: 'annlee-secret',
-    phone: '0491 570 000',
     webaddr: 'annlee',
     country_id: '840',
     timezone: 'Australia/Sydney',
@@ -281,7 +280,8 @@ describe('new accounts', () => {
     const ann = await visitor.signIn('ann@example.com', { password: business.password });
     const { organization } = await ann.get('user_profile');
     assert.deepEqual([organization.business_name, organization.timezone], ['Ann Lee', 'Australia/Sydney']);
-    assert.deepEqual([await ann.get('clients'), await ann.get('services_products')], [[], []]);
+    for (const code of ['clients', 'services_products', 'contact_info'])
+      assert.deepEqual(await ann.get(code), [], code);
     assert.equal((await ann.get('trainers')).length, 1);
     const second = await visitor.set('register_business', {
       ...business,

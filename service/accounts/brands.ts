@@ -37,10 +37,11 @@ export function businessIds(service: Service, { business }: Brand): readonly str
   return [business, ...service.accounts.businesses.get(business).locations];
 }
 
-/** The business's contact details as lines of markup. */
+/** The business's contact details as lines of markup. Empty if it has neither an address nor a phone number. */
 export function contactOf({ address, city, zip, phone }: Business, title: string): readonly string[] {
   const fullAddress = [address, city, zip].filter(Boolean).join(', ');
-  return [markup`<b>${title}</b>`, markup`${fullAddress}`, phone && markup`Phone: ${phone}`].filter(Boolean);
+  const lines = [markup`${fullAddress}`, phone && markup`Phone: ${phone}`].filter(Boolean);
+  return lines.length ? [markup`<b>${title}</b>`, ...lines] : [];
 }
 
 export const branding: Area = {
