@@ -67,7 +67,9 @@ export default class MyAssessmentPage extends BasePage {
   protected readonly height = computed(() => {
     const { mea_imperial, height, height_f, height_i } = this.assessment();
     if (!mea_imperial) return height;
-    return height_f || height_i ? `${height_f ?? 0} foot ${height_i ?? 0} inches` : null;
+    return height_f || height_i
+      ? `${height_f ?? 0} foot ${height_i ?? 0} ${height_i === 1 ? 'inch' : 'inches'}`
+      : null;
   });
   protected readonly pressure = computed(() => {
     const { bp, bp_denominator } = this.assessment();
