@@ -64,7 +64,9 @@ it("has the seller and tax from when the payment was made, and the client's bill
   context.clients.change(client_id, billing);
   const pay = () =>
     payments(context).add(newPayment({ client_id, date: `${today} 08:00:00`, amount: 110 })).id;
-  const invoices_settings = { include_tax: 1, tax_name: 'VAT', tax_rate: 10, include_client_addr: 1 };
+  const unnumbered = { business_data: 1, business_data_name: 'Company no.' };
+  const tax = { include_tax: 1, tax_name: 'VAT', tax_rate: 10 };
+  const invoices_settings = { ...tax, ...unnumbered, include_client_addr: 1 };
   await owner.set('invoices_settings', { invoices_settings });
   const early = pay();
   today = '2026-03-20';
@@ -79,6 +81,7 @@ it("has the seller and tax from when the payment was made, and the client's bill
   const before = new RegExp(`${organization.business_name}.*9 Mill Row.*VAT of\\$10\\.00`, 's');
   for (const id of [early, sameDay]) assert.match(await receipt(id), before);
   assert.match(await receipt(late), /New Name.*VAT of\$18\.33/s);
+  assert.doesNotMatch(await receipt(late), /Company no\./);
 });
 
 it('attaches invoices and nutrition plans to their emails', async () => {

@@ -80,9 +80,10 @@ export function issuerOf(context: Context) {
       : { address: '', city: '', state: '', zip: '' },
     phone: settings.include_phone ? business.phone : '',
     email: settings.include_email ? (owner?.email ?? '') : '',
-    registration: settings.business_data
-      ? [settings.business_data_name, settings.business_data_value].filter(Boolean).join(' ')
-      : '',
+    registration:
+      settings.business_data && settings.business_data_value
+        ? [settings.business_data_name, settings.business_data_value].filter(Boolean).join(' ')
+        : '',
   };
 }
 
