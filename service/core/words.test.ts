@@ -44,6 +44,7 @@ it('closes what was left open, and leaves out what only other programs read', ()
     ['<!--[if mso]><b>A<![endif]--><style>p {}</style><o:p>B</o:p><script>c()', 'B'],
     ["<P TITLE=it's>1 < 2</P>", '<p title="it\'s">1 &lt; 2</p>'],
     ['Pulse <max "easy", see <https://a.com/b>', 'Pulse &lt;max "easy", see &lt;https://a.com/b>'],
+    ['example.com/?a=1&copy=2 &lt;', 'example.com/?a=1&amp;copy=2 &lt;'],
   ])
     assert.equal(simplifyMarkup(text ?? '').markup, markup);
 });

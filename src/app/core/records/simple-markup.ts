@@ -1,5 +1,5 @@
 import { embeddedPixels, isTooLarge } from './pictures.ts';
-import { LONE_LESS_THAN } from './texts.ts';
+import { LONE_AMPERSAND, LONE_LESS_THAN } from './texts.ts';
 
 const listed = (names: string) => new Set(names.split(' '));
 
@@ -75,7 +75,7 @@ export function simplifyMarkup(input: string): { readonly markup: string; readon
     const quick = breakLongWords(piece);
     if (quick !== piece) error = LONG_WORDS;
     letters += piece.length;
-    words.push(quick.replaceAll('<', '&lt;'));
+    words.push(quick.replace(LONE_AMPERSAND, '&amp;').replaceAll('<', '&lt;'));
     markup += words.at(-1);
   };
 

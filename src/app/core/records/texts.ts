@@ -43,7 +43,7 @@ const END = String.raw`&(?:quot|lt|gt|nbsp|#\d+);`;
 const ADDRESS = String.raw`\b(?:https?|ftp)://(?:(?!${END})[-a-z\d+&@#/%?=~_|!:,.;])*(?!${END})[-a-z\d+&@#/%=~_|]`;
 const BARE_ADDRESS = String.raw`(?<!/)www\.(?:(?!${END})[^\s<])*(?!${END})[a-z\d]/?`;
 /** Matches an "&" that must be escaped. Otherwise "&copy" in "?a=1&copy=2" would become a symbol. */
-const LONE_AMPERSAND = /&(?!#?\w+;)/g;
+export const LONE_AMPERSAND = /&(?!#?\w+;)/g;
 /** Matches tags too, so that URLs inside them are left unchanged. */
 const TAGS_AND_LINKS = new RegExp(String.raw`<[a-z/!][^<>]*>|${ADDRESS}|${BARE_ADDRESS}`, 'gi');
 
