@@ -104,7 +104,8 @@ it('notifies waiting clients of a spot and its price, or of a cancellation', asy
   ]);
   assert.match(moved.find(({ to }) => to === two.email)?.text ?? '', /It costs \$20\.00\./);
 
-  const off = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 0, notify: true }));
+  const cancellation = { event_id: id, uncancel: 0, notify: true, reason: 'Sorry.\nSee you soon' };
+  const off = await sentBy(() => set('event_cancel', cancellation));
   assert.deepEqual(
     subjects(off),
     [
@@ -114,6 +115,7 @@ it('notifies waiting clients of a spot and its price, or of a cancellation', asy
   );
   const inbox = messages(context).where(({ client_id }) => client_id === two.id);
   assert.equal(inbox.at(-1)?.is_read, 0, 'the client sees that there is news');
+  assert.match(inbox.at(-1)?.text ?? '', /Sorry\.<br>See you soon$/);
   const on = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 1, notify: true }));
   assert.equal(on.length, 2);
 

@@ -75,7 +75,8 @@ export function notify(
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     // `more` can be a typed reason without a full stop, so it comes last.
     const further = [moreFor(client_id), more].filter(Boolean).join(' ');
-    const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
+    const line = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
+    const text = line.replaceAll('\n', '<br>');
     // Text messages only count as new if a person wrote them.
     const is_read = isImportant && type === 'email' ? 0 : 1;
     const sent = trySend(context, client, { type, subject: says, text, is_read }, sending);
