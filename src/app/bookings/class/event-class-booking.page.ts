@@ -84,6 +84,13 @@ addIcons({ informationCircleOutline });
       }
     }
   `,
+  styles: `
+    .info span {
+      min-width: 0;
+      overflow-wrap: anywhere;
+      white-space: pre-line;
+    }
+  `,
 })
 export default class EventClassBookingPage extends BasePage {
   readonly #events = inject(EventService);
