@@ -89,11 +89,11 @@ describe("the store's data", () => {
 describe('a store item', () => {
   it('reads names, prices, credits and terms', () => {
     const pack = new StorePackageModel({
-      name: 'Ten <b>big</b> ones',
+      name: 'Ten <b>big</b> ones (<16 or >60)',
       price: '$1,250.50',
       count_classes: -1,
     });
-    expect(pack).toMatchObject({ name: 'Ten big ones', price: 1250.5, total: 1250.5 });
+    expect(pack).toMatchObject({ name: 'Ten big ones (<16 or >60)', price: 1250.5, total: 1250.5 });
     expect([pack.classTitle, pack.sessionTitle]).toEqual(['unlimited', '0']);
     const monthly = { count_classes: 8, count_classes_period: '30', count_sessions: 0 };
     const member = new StoreMembershipModel({ ...monthly, count_sessions_period: '7' });

@@ -49,7 +49,7 @@ export abstract class StoreItemModel {
   constructor(data: object) {
     readRecord<StoreItemModel>(this, data, { flags: ['has_discounts'], wholes: ['order'] });
     const { name, price, total } = data as Readonly<Record<string, unknown>>;
-    this.name = String(name ?? '').replace(/<[^>]*>/g, '');
+    this.name = String(name ?? '').replace(/<\/?[a-z][^<>]*>/gi, '');
     this.price = readNumber(price) || 0;
     this.total = readNumber(total) || this.price;
   }
