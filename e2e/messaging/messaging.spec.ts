@@ -152,6 +152,9 @@ test('an approved session can be declined until booked, and is only booked once'
   await expect(event).toHaveCount(0);
 
   await row(page, 'After dinner?').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Remove' }).click();
+  await expect(question).toContainText('The session is not booked yet.');
+  await question.getByRole('button', { name: 'No', exact: true }).click();
   await details(page).getByRole('button', { name: 'Decline' }).click();
   await expect(newMessage(page).getByRole('tab', { name: 'Approve' })).toHaveCount(0);
   await write(page, 'app-new-message', 'I have to leave early that day.');

@@ -141,15 +141,24 @@ export class MessageDetails {
     });
   }
 
-  protected async onDelete(): Promise<void> {
-    const { message_id } = this.message();
+  /** Says what is still open if the message is removed, or "". */
+  #openText(): string {
+    if (this.isToBook()) return 'The session is not booked yet. ';
     const { request_id, request_date, allow_reply } = this.details();
     const isOpen = request_id && !this.outcome() && isFuture(parse(request_date, DATE_TIME_PATTERN));
-    const staysOpen = this.#isClient && !allow_reply && isOpen;
+    // Only the client who has sent the request, and the business that can answer it, need to know.
+    if (!isOpen || Boolean(allow_reply) === this.#isClient) return '';
+    return this.#isClient
+      ? 'Your session request will stay open and can still be approved. '
+      : "The client hasn't got an answer to this request yet. ";
+  }
+
+  protected async onDelete(): Promise<void> {
+    const { message_id } = this.message();
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: `${staysOpen ? 'Your session request will stay open and can still be approved. ' : ''}Are you sure you want to permanently remove this message?`,
+        message: `${this.#openText()}Are you sure you want to permanently remove this message?`,
       },
       send: () =>
         this.#isClient
