@@ -7,7 +7,7 @@ import { isTrue, toBit } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { titleOf } from '../event-row/event-display';
-import { eventText } from '../event-text';
+import { clientCount, eventText } from '../event-text';
 import { EventModel, eventWords } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
@@ -113,7 +113,9 @@ export class EventCancelComponent {
   protected readonly isNotified = computed(
     () => this.form.notify() ?? (this.event().start.getTime() > now() && Boolean(this.form.reason()?.trim())),
   );
-  protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
+  protected readonly about = computed(() =>
+    eventText(titleOf(this.event()), this.event(), clientCount(this.event())),
+  );
   protected readonly isPrepaid = computed(() =>
     this.event().event_clients.some(({ charged, is_reconciled }) => charged && !isTrue(is_reconciled)),
   );

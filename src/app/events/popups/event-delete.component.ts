@@ -7,7 +7,7 @@ import { isTrue } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { titleOf } from '../event-row/event-display';
-import { eventText } from '../event-text';
+import { clientCount, eventText } from '../event-text';
 import { EventModel, eventWords, hasUpcomingClients } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
@@ -72,7 +72,9 @@ export class EventDeleteComponent {
           isTrue(is_booked) && !isTrue(is_reconciled) && !client_package_name && !client_membership_name,
       ),
   );
-  protected readonly about = computed(() => eventText(titleOf(this.event()), this.event()));
+  protected readonly about = computed(() =>
+    eventText(titleOf(this.event()), this.event(), clientCount(this.event())),
+  );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers: readonly PopupAnswer[] = [
