@@ -21,5 +21,5 @@ it.each([
   fixture.componentRef.setInput('isCancel', true);
   fixture.componentRef.setInput('send', () => Promise.resolve(true));
   await fixture.whenStable();
-  expect((fixture.nativeElement as HTMLElement).textContent.includes('stays in their account')).toBe(isSaid);
+  expect((fixture.nativeElement as HTMLElement).textContent.includes('stays in their balance')).toBe(isSaid);
 });

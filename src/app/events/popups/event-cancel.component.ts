@@ -34,7 +34,7 @@ export interface Cancellation {
           if needed.
         </p>
         @if (isPrepaid()) {
-          <p>What clients have already paid stays in their account.</p>
+          <p>What clients have already paid stays in their balance.</p>
         }
         <app-switch-field
           label="Still show this canceled event in the Dashboard's 'Past' list"

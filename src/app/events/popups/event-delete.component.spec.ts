@@ -7,11 +7,11 @@ import { EventModel } from '../event.model';
 import { EventDeleteComponent } from './event-delete.component';
 
 it.each([
-  ['was booked online', {}, {}, {}, 'get that back.'],
-  ["was booked online and the trainer can't refund", { trainer_id: '5' }, {}, {}, 'get that back as credit.'],
+  ['was booked online', {}, {}, {}, 'back'],
+  ["was booked online and the trainer can't refund", { trainer_id: '5' }, {}, {}, 'balance'],
   ['was booked with a package', {}, {}, { client_package_name: 'Ten' }, undefined],
   ['was reconciled', {}, {}, { is_reconciled: 1 }, undefined],
-  ['has been cancelled', {}, { cancelled: 1 }, {}, 'get that back.'],
+  ['has been cancelled', {}, { cancelled: 1 }, {}, 'back'],
 ])('says whether clients are refunded if a class %s', async (_, user, fields, booking, said) => {
   TestBed.configureTestingModule({
     providers: [provideRouter([]), { provide: IonModalToken, useValue: {} }],
@@ -25,5 +25,7 @@ it.each([
   );
   fixture.componentRef.setInput('send', () => Promise.resolve(true));
   await fixture.whenStable();
-  expect(/get that back.*?\./.exec((fixture.nativeElement as HTMLElement).textContent)?.[0]).toBe(said);
+  expect(/paid online, [^.]* (\w+)\./.exec((fixture.nativeElement as HTMLElement).textContent)?.[1]).toBe(
+    said,
+  );
 });

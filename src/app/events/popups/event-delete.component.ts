@@ -27,7 +27,8 @@ import { type Settled, SettledComponent } from './settled.component';
           Clients who are booked or on the waiting list will be notified.
         }
         @if (mayBePaid()) {
-          If clients have paid online, they get that back{{ maySendMoney ? '' : ' as credit' }}.
+          If clients have paid online,
+          {{ maySendMoney ? 'they get that back' : 'that stays in their balance' }}.
         }
       </p>
       @if (settled(); as settled) {
