@@ -345,14 +345,19 @@ for (const [kind, repeat] of Object.entries(KINDS))
         await remove(third as Day, false);
         await move?.(fifth as Day, moved);
       });
-      const ended = await play(endless, ({ remove }, [, , third]) => remove(third as Day, true));
+      const ended = await play(endless, async ({ remove, move }, [, second, third]) => {
+        await remove(third as Day, true);
+        const last = { ...(second as Day), date: '2026-08-05' };
+        await move?.(last, last.date);
+        await remove(last, true);
+      });
       const yearly = await play({ type: 'yearly', days: [], from: '2026-12-25' }, nothing);
       try {
         now = new Date(2028, 2, 10, 8);
         const dates = (await list()).map(({ date }) => date);
         assert.deepEqual(dates.slice(0, 5), ['2026-07-07', '2026-07-09', '2026-07-16', moved, '2026-07-23']);
         assert.equal(dates.at(-1), '2029-03-08');
-        assert.equal(shown(await ended()), '07 Old, 09 Old');
+        assert.equal(shown(await ended()), '07 Old');
         assert.deepEqual(
           (await yearly()).map(({ date }) => date.slice(0, 4)),
           ['2026', '2027', '2028'],

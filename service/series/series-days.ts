@@ -49,9 +49,10 @@ export function advanceSeries<S extends DaySeries>(
   return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
 }
 
-/** The changes that end a series before this day. */
+/** The changes that end a series before this day, unless it has ended earlier. */
 export function endBefore(series: DaySeries, day: string): Pick<DaySeries, 'repeat_end' | 'made_until'> {
-  const repeat_end = addDays(day, -1);
+  const last = addDays(day, -1);
+  const repeat_end = series.repeat_end && series.repeat_end < last ? series.repeat_end : last;
   return { repeat_end, made_until: series.made_until < repeat_end ? series.made_until : repeat_end };
 }
 
