@@ -66,7 +66,10 @@ function clientsAfter(event: Event, { added, gone }: ClientChange) {
   return { clients, spots: Math.max(spotsIn(event), clients.filter((id) => isBooked(event, id)).length) };
 }
 
-/** If a later class is full, new clients join its waiting list, or the class gets more spots. */
+/**
+ * If a later class is full, new clients join its waiting list, or the class gets more spots. Clients who are removed leave the
+ * waiting list, too.
+ */
 export function bookLater(
   context: Context,
   event: Stored<Event>,
@@ -77,6 +80,8 @@ export function bookLater(
   const waits = choice === 'to_wait_list' ? clients.slice(spots) : [];
   const booked = without(clients, waits);
   const class_max_number = booked.length > spots ? booked.length : event.class_max_number;
-  const changed = events(context).change(event.id, { ...waitingWith(event, waits), class_max_number });
+  const waiting_list = without(event.waiting_list, change.gone);
+  const waiting = waitingWith({ ...event, waiting_list }, waits);
+  const changed = events(context).change(event.id, { ...waiting, class_max_number });
   setClients(context, changed, booked);
 }

@@ -238,6 +238,15 @@ describe('a series', () => {
       [2, 2, 0],
       [1, 2, 0],
     ]);
+
+    // One of the days on which the client leaves again is that of the waiting list.
+    const leaving = { event_id: first.id, clients: [one] };
+    const { action_for_clients } = await owner.get('serie_check_clients', leaving);
+    const [removal] = Object.values<{ events: string[] }>(action_for_clients);
+    assert.equal(removal?.events.length, 3);
+    const opened = unchangedEvent(await read(owner, first.id), { clients: [one], class_max_number: 2 });
+    await save(owner, { ...opened, editmode: 'all', not_update_future_clients: true });
+    assert.equal((await named('Full'))[1]?.in_waiting_list_count, 0);
   });
 
   it('replaces the clients of later events only if the trainer wants that', async () => {

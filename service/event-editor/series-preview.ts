@@ -76,12 +76,19 @@ function actionsFor(
   { added, gone }: ClientChange,
   refundFor: (clientId: string) => number,
 ): object {
-  const bookedBefore = new Map(before.map((old) => [old.id, idsIn(old)]));
+  // Clients who are removed don't wait for a spot any more either.
+  const comingTo = (event: Event) => [
+    ...idsIn(event),
+    ...event.waiting_list.filter((id) => gone.includes(id)),
+  ];
+  const comingBefore = new Map(before.map((old) => [old.id, comingTo(old)]));
   const changedDays = (id: string) =>
     after
       .slice(1)
       .filter((event) =>
-        bookedBefore.get(event.id)?.includes(id) ? !isBooked(event, id) : added.includes(id) && isOn(event),
+        comingBefore.get(event.id)?.includes(id)
+          ? !comingTo(event).includes(id)
+          : added.includes(id) && isOn(event),
       )
       .toSorted(byDate);
   const affected = [...added, ...gone].filter((id) => changedDays(id).length > 0);
