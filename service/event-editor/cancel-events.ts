@@ -22,7 +22,7 @@ import {
   laterOfOthers,
   openFrom,
   removeEvents,
-  withUpcoming,
+  withLater,
 } from './series-events.ts';
 
 /** Notifies the clients of these events, including the waiting lists. */
@@ -78,7 +78,7 @@ export function cancelEvents(request: Fields, context: Context): object {
   const isBack = flag(request['uncancel']) === 1;
   const isForAll = flag(request['all']) === 1;
   const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
-  const affected = (isForAll ? withUpcoming(context, event) : [event]).filter(isAffected);
+  const affected = withLater(context, event, isForAll).filter(isAffected);
   const reinstateAll = () => {
     for (const each of affected) reinstate(context, each);
   };

@@ -14,7 +14,7 @@ import type { EventChange } from './event-change.ts';
 import type { EventInput } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
-import { addEvents, laterOfOthers, removeEvents, seriesDateOf } from './series-events.ts';
+import { addEvents, removeEvents, seriesDateOf, unfinishedAfter } from './series-events.ts';
 import { planSchedule } from './series-schedule.ts';
 
 /**
@@ -57,7 +57,7 @@ export function changeLater(
 
 /**
  * Names the later events that a save for all has left as they were, at least in part: a field or their time was changed for
- * them alone, or they are reconciled or assigned to somebody else.
+ * them alone, or they are over, reconciled or assigned to somebody else.
  */
 export function keptChanges(context: Context, { before, after }: EventChange): object {
   const [[old], [event]] = [before, after];
@@ -77,7 +77,7 @@ export function keptChanges(context: Context, { before, after }: EventChange): o
     Object.keys(followedChange<Plan>(news, later, [series.plan])).length < Object.keys(news).length;
   const unchanged = [
     ...after.slice(1).filter((later) => isKept(later) && (hasOwnTime(later) || hasOwnField(later))),
-    ...laterOfOthers(context, old).filter((later) => !isKept(later)),
+    ...unfinishedAfter(context, old).filter(({ id }) => !after.some((event) => event.id === id)),
   ];
   return keptNote(
     NOT_CHANGED,

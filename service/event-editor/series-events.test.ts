@@ -290,16 +290,20 @@ describe('a series', () => {
     );
   });
 
-  it('keeps classes that have taken place since a past one that is cancelled or removed', async () => {
+  it('keeps classes that have taken place since a past one that is changed, cancelled or removed', async () => {
     const series = { repeat_type: 'weekly', repeat_end: '2026-08-04', description: 'Held' };
     const first = await save(owner, newClass({ ...series, clients: clients.slice(0, 1) }));
     const before = now;
     now = new Date(2026, 6, 22, 8);
+    const changes = { clients: [], class_rate: 25, editmode: 'all', not_update_future_clients: true };
+    await save(owner, unchangedEvent(first, changes));
+    const changed = (await named('Held')).map((event) => [event.cost, idsIn(event).length].join());
     await owner.set('event_cancel', { event_id: first.id, uncancel: 0, all: 1 });
     const cancelled = (await named('Held')).map((event) => event.cancelled);
     await owner.set('delete_event_and_future_classes', { eid: first.id });
     const left = (await named('Held')).map(({ date }) => date.slice(5, 10));
     now = before;
+    assert.deepEqual(changed, ['25,0', '20,1', '20,1', '25,0', '25,0']);
     assert.deepEqual(cancelled, [1, 0, 0, 1, 1]);
     assert.deepEqual(left, ['07-14', '07-21']);
   });

@@ -111,29 +111,25 @@ export const extendSeries = (context: Context): void => {
  * The later events of a series that aren't finished. A finished event is left out even if a client who joined since
  * still has to be reconciled.
  */
-const unfinishedAfter = (context: Context, { series, date }: Event): Stored<Event>[] =>
+export const unfinishedAfter = (context: Context, { series, date }: Event): Stored<Event>[] =>
   series
     ? events(context).where((event) => event.series === series && event.date > date && !isFinished(event))
     : [];
 
-/** The later events of a series that the user can edit. */
-export const laterOf = (context: Context, event: Event): Stored<Event>[] =>
-  unfinishedAfter(context, event).filter((later) => mayEdit(context, later));
+/**
+ * The upcoming events of a series that the user can edit. After a past event, others may have taken place since, and their
+ * clients still have to be charged.
+ */
+export function laterOf(context: Context, event: Event): Stored<Event>[] {
+  const now = timeOf(context.now);
+  return unfinishedAfter(context, event).filter((later) => later.date > now && mayEdit(context, later));
+}
 
 /** The later events that a colleague leads. They stay as they are. */
 export const laterOfOthers = (context: Context, event: Event): Stored<Event>[] =>
   unfinishedAfter(context, event).filter((later) => !mayEdit(context, later));
 
-/**
- * The event, and the upcoming ones of its series. After a past event, others may have taken place since, and their clients
- * still have to be charged.
- */
-export const withUpcoming = (context: Context, event: Stored<Event>): readonly Stored<Event>[] => {
-  const now = timeOf(context.now);
-  return [event, ...laterOf(context, event).filter(({ date }) => date > now)];
-};
-
-/** The event, and the later ones of its series if the request is for all. */
+/** The event, and the upcoming ones of its series if the request is for all. */
 export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>
   isForAll ? [event, ...laterOf(context, event)] : [event];
 
@@ -158,7 +154,7 @@ function updateSeries(context: Context, event: Event, change: (series: Series) =
 export function openFrom(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
   const isOpen = ({ id, bookings }: Stored<Event>) =>
     id === event.id || bookings.every(({ is_reconciled }) => !is_reconciled);
-  return withUpcoming(context, event).filter(isOpen);
+  return withLater(context, event, true).filter(isOpen);
 }
 
 /** Ends the series the day before this event. */

@@ -2,7 +2,7 @@ import { differenceInCalendarMonths } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay, timeOf } from '../core/dates.ts';
+import { dateOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -16,8 +16,8 @@ import { laterOf, laterOfOthers, seriesDateOf, takenDays } from './series-events
 
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
- * which are removed, and which days are new. `series_date` is the event's own date in it. Events that were moved alone,
- * have begun or have reconciled clients stay where they are.
+ * which are removed, and which days are new. `series_date` is the event's own date in it. Events that were moved alone
+ * or have reconciled clients stay where they are.
  */
 export function planSchedule(context: Context, event: Event, date: string, request: Fields) {
   const series = eventSeries(context).find(event.series);
@@ -40,9 +40,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
     const [otherDay = '', otherTime = ''] = seriesDateOf(other).split(' ');
     const slot = move(otherDay);
     const isFixed =
-      other.date !== seriesDateOf(other) ||
-      other.date < timeOf(context.now) ||
-      other.bookings.some(({ is_reconciled }) => is_reconciled);
+      other.date !== seriesDateOf(other) || other.bookings.some(({ is_reconciled }) => is_reconciled);
     const series_date = `${slot} ${newTime(otherTime)}`;
     return { event: other, slot, isFixed, series_date, date: isFixed ? other.date : series_date };
   });
