@@ -298,6 +298,17 @@ for (const [kind, repeat] of Object.entries({
       assert.equal(await restart(), '07 14 16 21 23');
     });
 
+    it('keep their past days when an earlier one is removed with the later ones', async () => {
+      count++;
+      const repeating = await repeat(weekly);
+      const [first] = await repeating.list();
+      now = new Date(2026, 6, 16, 8);
+      await repeating.remove(first as Day, true);
+      const left = await days(repeating);
+      now = START;
+      assert.equal(left, '09 14');
+    });
+
     it("offer the client's version for all days, not that of a single one", async () => {
       count++;
       const from = '2026-03-10';

@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { DaySeries, SeriesDay } from '../series/series-days.ts';
 
@@ -27,7 +28,7 @@ export const assignedSeries = (context: Context): Collection<Series> =>
 export const daysWith = (context: Context, clientId: string, planId: string) =>
   assignedDays(context).where(({ client_id, source_id }) => client_id === clientId && source_id === planId);
 
-/** Returns the day and, with `isSeries`, the later days of its series. */
+/** Returns the day and, with `isSeries`, the later days of its series that aren't over. */
 export function daysFrom(
   context: Context,
   day: Stored<AssignedDay>,
@@ -35,9 +36,10 @@ export function daysFrom(
 ): readonly Stored<AssignedDay>[] {
   const { id, series, assigned_date } = day;
   if (!isSeries || !series) return [day];
+  const today = dayOf(context.now);
+  const isLater = (other: string) => other > (assigned_date ?? '') && other >= today;
   return assignedDays(context).where(
-    (other) =>
-      other.id === id || (other.series === series && (other.assigned_date ?? '') > (assigned_date ?? '')),
+    (other) => other.id === id || (other.series === series && isLater(other.assigned_date ?? '')),
   );
 }
 

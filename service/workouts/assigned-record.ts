@@ -81,14 +81,16 @@ export function assignedOf(context: Context, client: string, plan: string): Stor
 export const assignedDates = (context: Context, client: string, plan: string): Set<string | null> =>
   new Set(assignedOf(context, client, plan).map(({ assigned_date }) => assigned_date));
 
-/** The later days of the same series that aren't recorded. */
+/** The later days of the same series that aren't recorded or over. */
 export function laterOf(
   context: Context,
   { series, assigned_date: day }: Assigned,
 ): readonly Stored<Assigned>[] {
   if (!series || !day) return [];
+  const today = earliestToday(context.now);
+  const isLater = (other: string) => other > day && other >= today;
   return assigned(context).where(
-    (other) => other.series === series && !other.record_id && (other.assigned_date ?? '') > day,
+    (other) => other.series === series && !other.record_id && isLater(other.assigned_date ?? ''),
   );
 }
 
