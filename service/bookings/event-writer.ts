@@ -79,6 +79,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'waiting_failed',
       'waiting_terms',
       'suspended_debts',
+      'is_cancelled_alone',
       'series',
       'series_date',
       'reconcile_private_notes',

@@ -19,6 +19,7 @@ import { changeBy } from './event-change.ts';
 import {
   cancelSeries,
   endSeries,
+  laterOf,
   laterOfOthers,
   openFrom,
   removeEvents,
@@ -77,7 +78,9 @@ export function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
   const isForAll = flag(request['all']) === 1;
-  const isAffected = ({ cancelled }: Event) => Boolean(cancelled) === isBack;
+  // Reinstating a series leaves out e.g. a public holiday that was cancelled before.
+  const isAffected = ({ cancelled, is_cancelled_alone }: Event) =>
+    isBack ? cancelled === 1 && (!is_cancelled_alone || event.is_cancelled_alone === true) : !cancelled;
   const affected = withLater(context, event, isForAll).filter(isAffected);
   const reinstateAll = () => {
     for (const each of affected) reinstate(context, each);
@@ -91,11 +94,19 @@ export function cancelEvents(request: Fields, context: Context): object {
   else
     for (const each of affected) {
       cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
-      events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
+      const suspended_debts = Object.fromEntries(debts);
+      events(context).change(each.id, { suspended_debts, is_cancelled_alone: !isForAll });
     }
   moveUp(context);
   const due = isBack ? dueAgain(context, affected, debts) : [];
-  const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {};
+  const left = isBack && isForAll ? laterOf(context, event).filter(({ cancelled }) => cancelled) : [];
+  const kept = {
+    ...keptNote(
+      'Still cancelled, as cancelled separately',
+      left.map(({ date }) => date),
+    ),
+    ...(isForAll && othersNote(laterOfOthers(context, event).filter(isAffected))),
+  };
   const reply = { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';

@@ -228,10 +228,13 @@ it('a cancelled series stays cancelled until it is reinstated', async () => {
   const { at, show } = await series('Off', { repeat_type: 'monthly', repeat_end: null, repeat_unlimited: 1 });
   const { id: event_id } = await at(1);
   const latest = async () => (await show(2)).split(', ').at(-1);
+  await owner.set('event_cancel', { event_id: (await at(3)).id, uncancel: 0 });
   await owner.set('event_cancel', { event_id, uncancel: 0, all: 1 });
   now = new Date(2026, 7, 10, 8);
   assert.equal(await latest(), 'x27-08-07 AB');
-  await owner.set('event_cancel', { event_id, uncancel: 1, all: 1 });
+  const { kept_note } = await owner.set('event_cancel', { event_id, uncancel: 1, all: 1 });
+  assert.equal(kept_note, 'Still cancelled, as cancelled separately: Wed 7 Oct.');
   now = new Date(2026, 8, 10, 8);
   assert.equal(await latest(), '27-09-07 AB');
+  assert.deepEqual((await show(2)).match(/x\S+/g), ['x26-10-07']);
 });

@@ -117,6 +117,8 @@ export interface Event extends Readonly<typeof NEW_EVENT> {
   readonly duration: number;
   /** What the clients owed when the event was last cancelled, by account. */
   readonly suspended_debts?: Readonly<Record<string, number>>;
+  /** Whether the event was last cancelled alone, not with others of its series. */
+  readonly is_cancelled_alone?: boolean;
   /** By client id. */
   readonly waiting_terms?: Readonly<Record<string, WaitingTerms>>;
   /** The bookings that were removed and refunded, until their client is booked again. */

@@ -17,6 +17,7 @@ const OWN = [
   'former_bookings',
   'cancelled',
   'suspended_debts',
+  'is_cancelled_alone',
   'show_canceled_in_dashboard',
   'reconcile_status',
 ] as const;
