@@ -197,6 +197,18 @@ describe('saving an event with the later ones', () => {
       '07 B, 14 B, 21 BC, 28 B',
     ],
     [
+      'adds none on past days that are only chosen now',
+      { repeat_days: [2, 4], repeat_end: '2026-07-17' },
+      async ({ at, saveAll }) => {
+        const before = now;
+        now = new Date(2026, 6, 12, 8);
+        const days = { ...edited, repeat_type: 'weekly', repeat_days: [2, 5], repeat_end: '2026-07-17' };
+        await saveAll(await at(0), days);
+        now = before;
+      },
+      '07 AB, 09 AB, 14 AB, 17 AB',
+    ],
+    [
       'removes a client, except where they were reconciled early',
       {},
       async ({ at, saveAll }) => {
