@@ -136,7 +136,7 @@ describe('recurring expenses', () => {
     await save({ id, date: '2026-01-05', amount: 96, description: 'Lease of the hall' });
     assert.deepEqual((await amounts()).slice(3, 7), [96, 96, 50, 96]);
     await save({ id, date: '2026-01-05', amount: 120, description: 'Lease' });
-    assert.deepEqual((await amounts()).slice(0, 5), [96, 96, 96, 120, 120]);
+    assert.deepEqual((await amounts()).slice(0, 7), [96, 96, 96, 120, 120, 50, 120]);
 
     const april = (await rows('lease')).find(({ date }) => date === '2026-04-05');
     await owner.remove('expenses', april?.id);

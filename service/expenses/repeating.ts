@@ -6,6 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { lastPlannedDay, seriesDays } from '../series/repeat.ts';
 import type { Repeat } from '../series/repeat.ts';
+import { followedChange } from '../series/series-days.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 
@@ -47,7 +48,7 @@ export function upcomingOf(context: Context): Map<string, Stored<Expense>[]> {
   return Map.groupBy(upcoming, ({ series }) => series ?? '');
 }
 
-/** Applies the changes to upcoming expenses. Past ones stay as they were. */
+/** Applies the changes to upcoming expenses, except details that one has of its own. Past ones stay as they were. */
 export function changeSeries(
   context: Context,
   before: Stored<ExpenseSeries>,
@@ -58,7 +59,8 @@ export function changeSeries(
     Object.entries(cost).filter(([name, value]) => value !== before[name as keyof Cost]),
   );
   const series = expenseSeries(context).change(before.id, { ...changes, start });
-  for (const { id } of upcomingOf(context).get(series.id) ?? []) expenses(context).change(id, changes);
+  for (const row of upcomingOf(context).get(series.id) ?? [])
+    expenses(context).change(row.id, followedChange<Cost>(changes, row, [before]));
   if (start === before.start) return;
   if (series.repeat_end && start > series.repeat_end)
     throw refuse("Please choose a date before the 'Repeat until' date.");
