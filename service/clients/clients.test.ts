@@ -176,6 +176,12 @@ it("a family follows its master account's status and trainer, unless they differ
       ['inactive', trainer],
     ],
   );
+  await owner.set('client', { cid: ed?.id, status: 'inactive' });
+  await owner.set('client', { cid: head, status: 'active' });
+  assert.deepEqual(
+    (await family()).map(({ status }) => status),
+    ['inactive', 'active', 'active'],
+  );
 });
 
 it('a parent who adds an inactive child again is told whom to ask', async () => {

@@ -91,6 +91,8 @@ export const NEW_CLIENT = {
   phone1: '',
   phone2: '',
   status: 'active' as ClientStatus,
+  /** Set if the client didn't become inactive with the master account, and so doesn't return with it. */
+  left_alone: flag(0),
   trainer_id: null as string | null,
   parent_family_account_id: null as string | null,
   family_member_relationship: '',
@@ -132,9 +134,12 @@ export function changeClient(
     const value = changes[name];
     if (value === undefined || value === before[name]) continue;
     for (const member of members)
-      if (member[name] === before[name]) clients.change(member.id, { [name]: value });
+      if (member[name] === before[name] && !(name === 'status' && member.left_alone))
+        clients.change(member.id, { [name]: value });
   }
-  return clients.change(before.id, changes);
+  const { status = before.status } = changes;
+  const left_alone = status === before.status ? before.left_alone : flag(status === 'inactive');
+  return clients.change(before.id, { ...changes, left_alone });
 }
 
 export const fullName = ({ first, last }: Pick<Client, 'first' | 'last'>) => `${first} ${last}`.trim();
