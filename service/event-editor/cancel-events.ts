@@ -23,7 +23,7 @@ import {
   laterOfOthers,
   openFrom,
   removeEvents,
-  withLater,
+  unfinishedAfter,
 } from './series-events.ts';
 
 /** Notifies the clients of these events, including the waiting lists. */
@@ -81,7 +81,11 @@ export function cancelEvents(request: Fields, context: Context): object {
   // Reinstating a series leaves out e.g. a public holiday that was cancelled before.
   const isAffected = ({ cancelled, is_cancelled_alone }: Event) =>
     isBack ? cancelled === 1 && (!is_cancelled_alone || event.is_cancelled_alone === true) : !cancelled;
-  const affected = withLater(context, event, isForAll).filter(isAffected);
+  // Cancelled events can still be reinstated after their day, e.g. if the series was cancelled by mistake.
+  const later = isBack
+    ? unfinishedAfter(context, event).filter((each) => mayEdit(context, each))
+    : laterOf(context, event);
+  const affected = [event, ...(isForAll ? later : [])].filter(isAffected);
   const reinstateAll = () => {
     for (const each of affected) reinstate(context, each);
   };

@@ -298,14 +298,19 @@ describe('a series', () => {
     const changes = { clients: [], class_rate: 25, editmode: 'all', not_update_future_clients: true };
     await save(owner, unchangedEvent(first, changes));
     const changed = (await named('Held')).map((event) => [event.cost, idsIn(event).length].join());
-    await owner.set('event_cancel', { event_id: first.id, uncancel: 0, all: 1 });
-    const cancelled = (await named('Held')).map((event) => event.cancelled);
+    const setAll = async (uncancel: 0 | 1) => {
+      await owner.set('event_cancel', { event_id: first.id, uncancel, all: 1 });
+      return (await named('Held')).map((event) => event.cancelled).join('');
+    };
+    const cancelled = await setAll(0);
+    now = new Date(2026, 6, 29, 8);
+    const reinstated = await setAll(1);
     await owner.set('delete_event_and_future_classes', { eid: first.id });
     const left = (await named('Held')).map(({ date }) => date.slice(5, 10));
     now = before;
     assert.deepEqual(changed, ['25,0', '20,1', '20,1', '25,0', '25,0']);
-    assert.deepEqual(cancelled, [1, 0, 0, 1, 1]);
-    assert.deepEqual(left, ['07-14', '07-21']);
+    assert.deepEqual([cancelled, reinstated], ['10011', '00000']);
+    assert.deepEqual(left, ['07-14', '07-21', '07-28']);
   });
 
   it('lists clients separately even if they share a name and an email address', async () => {
