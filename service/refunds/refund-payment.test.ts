@@ -198,6 +198,17 @@ describe('refunding a payment', () => {
     }
   });
 
+  it('cancels an upcoming booking, and tells the client about both', async () => {
+    const { id: event_id } = await save(owner, newClass({ date: '2026-08-03', class_rate: 42.5 }));
+    await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
+    const payment_id = rows.find(({ amount }: Record<string, unknown>) => amount === 42.5).id;
+    assert.equal((await owner.set('payment_refund', { payment_id, end_sold: 1 })).success, true);
+    const [news] = await client.get('messages_list', { type: 'inbox' });
+    assert.match(news.body_message, /booking has been cancelled: .* \$42\.50 has been refunded\.$/);
+    assert.equal(news.is_read, 0);
+  });
+
   it("doesn't ask about a cancelled class, which is unpaid if it is reinstated", async () => {
     await pay(await owed(), 'cash');
     const { id: event_id } = await save(owner, newClass({ date: '2026-08-04', class_rate: 41.5 }));

@@ -44,7 +44,7 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
   const service = context.allowed(SELL_PERMISSION) ? serviceSold(context, id, charge) : undefined;
-  const spot = service ? undefined : spotSold(context, id);
+  const spot = service ? undefined : spotSold(context, id, payment);
   if (spot) return spot;
   // For a removed client, only the charge is left.
   const isGone = charge && context.allowed(SELL_PERMISSION) && !context.clients.find(charge.client_id);
@@ -134,7 +134,7 @@ function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] 
   send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });
 }
 
-function spotSold(context: Context, id: string): Sold | undefined {
+function spotSold(context: Context, id: string, payment: Payment): Sold | undefined {
   const isSold = (booking: Booking) => booking.id === id;
   const event = events(context)
     .all()
@@ -153,8 +153,9 @@ function spotSold(context: Context, id: string): Sold | undefined {
     id,
     name,
     end: () => {
+      const more = `${context.price(received(payment))} has been refunded.`;
       if (event.date > timeOf(context.now))
-        notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED });
+        notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED, more, isImportant: true });
       removeBookings(context, event, [spot]);
       moveUp(context);
     },
