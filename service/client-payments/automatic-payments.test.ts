@@ -457,7 +457,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
-  'a declined package instalment is shown as declined': [
+  'a declined package instalment is shown as declined, and client and owner are emailed once': [
     'stripe',
     [60, 0, 30, 30],
     async (one) => {
@@ -466,6 +466,8 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-18');
       const summary = await one.owner.get('clientsummary', { summary_client_id: one.id });
       assert.deepEqual([summary.next_payment_date, summary.next_payment_refused], ['19 Mar, 2026', 1]);
+      const outbox = await (await fetch(`${one.owner.url}/outbox`)).text();
+      assert.equal(outbox.match(/payment has failed<[^]*?\$30\.00 for /g)?.length, 2);
       await one.store(GOOD);
       await one.on('2026-03-19');
     },

@@ -93,9 +93,14 @@ export function endRetries(
 }
 
 export function notifyOfMissedPayment(context: Context, wanted: PaymentRequest): void {
-  if (!isConnected(context, Gateway.STRIPE)) return;
-  notifyTrainersOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
-  if (!isNotificationOn(context, 'email_client_stripe_failed_charge')) return;
+  if (isConnected(context, Gateway.STRIPE))
+    notifyTrainersOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
+  notifyClientOfFailure(context, wanted);
+}
+
+function notifyClientOfFailure(context: Context, wanted: PaymentRequest): void {
+  const isOn = isNotificationOn(context, 'email_client_stripe_failed_charge');
+  if (!isOn || !isConnected(context, Gateway.STRIPE)) return;
   const payer = context.clients.get(accountOf(context, wanted.client_id));
   const message = {
     type: 'email',
@@ -105,8 +110,13 @@ export function notifyOfMissedPayment(context: Context, wanted: PaymentRequest):
   send(context, payer, message, { topic: 'payment' });
 }
 
+export function notifyOfFailedRenewal(context: Context, wanted: PaymentRequest): void {
+  notifyTrainersOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', wanted);
+  notifyClientOfFailure(context, wanted);
+}
+
 /** Tells trainers that an automatic payment has failed. */
-export const notifyTrainersOfFailure = (
+const notifyTrainersOfFailure = (
   context: Context,
   notice: string,
   { client_id, amount, notes }: PaymentRequest,

@@ -8,7 +8,12 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, amountOwed, removeCharge } from '../finances/ledger.ts';
-import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/collect.ts';
+import {
+  collect,
+  notifyOfFailedRenewal,
+  notifyOfMissedPayment,
+  requirePayment,
+} from '../finances/collect.ts';
 import { hasCredits, isExpired } from './credits.ts';
 import { collectDue } from './falling-due.ts';
 import { isPaidForGood } from './period-payments.ts';
@@ -74,8 +79,15 @@ export function chargePackage(context: Context, holding: Stored<ClientPackage>):
   return clientPackages(context).change(item_id, { charge_id });
 }
 
-/** Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow. */
-function collectInstalments(context: Context, holding: Stored<ClientPackage>): Stored<ClientPackage> {
+/**
+ * Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow, but the client and the
+ * business are only notified once.
+ */
+function collectInstalments(
+  context: Context,
+  holding: Stored<ClientPackage>,
+  notifyOfFailure = notifyOfMissedPayment,
+): void {
   const date = dayOf(context.now);
   const instalments: Instalment[] = [];
   for (const planned of holding.instalments) {
@@ -92,9 +104,10 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): S
     }
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
     const hasFailed = amount !== null && !payment;
+    if (hasFailed && !planned.has_failed) notifyOfFailure(context, { ...paymentFor(holding), amount });
     if (left) instalments.push({ date: planned.date, amount: left, ...(hasFailed && { has_failed: 1 }) });
   }
-  return clientPackages(context).change(holding.id, { instalments });
+  clientPackages(context).change(holding.id, { instalments });
 }
 
 /** Ends a package that has expired or been used up, and renews it if it has a renewal. */
@@ -131,12 +144,7 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
-  const { instalments } = collectInstalments(context, collected);
-  const due = instalments.find(({ has_failed }) => has_failed);
-  if (due) {
-    const failed = { ...paymentFor(renewed), amount: due.amount };
-    notifyTrainersOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);
-  }
+  collectInstalments(context, collected, notifyOfFailedRenewal);
 }
 
 /**

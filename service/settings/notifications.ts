@@ -44,6 +44,7 @@ const NOTIFICATIONS: Fields = {
   email_clients_move_from_waiting_list: 1,
   email_client_stripe_failed_charge: 1,
   email_pts_notification_failed_reccurring_payment: 1,
+  email_pts_notification_failed_auto_renewed_payment: 1,
   email_when_buying_from_store: 1,
   sms_sender_id: 'Reminder',
   sms_time_restrict_from: '08:00:00',
