@@ -1,11 +1,14 @@
 import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { enumerated } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
 import { payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
+import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { requireNoBookings } from '../packages/paid-credits.ts';
-import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isInParts, nameOf } from '../packages/records.ts';
 import { endRecurring, recurringPayments, saveRecurring } from './recurring-periods.ts';
 import type { Recurring } from './recurring-periods.ts';
 
@@ -49,6 +52,14 @@ export function stopCollecting(context: Context, clientId: string): void {
   ))
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
+  if (!is_unsecured) return;
   // Checked last, because without a payment method all instalments are owed at once.
-  if (is_unsecured) requireNoBookings(context, [...memberships, ...packages]);
+  requireNoBookings(context, [...memberships, ...packages]);
+  const stopped = [...recurring.map(({ name }) => name), ...[...memberships, ...packages].map(nameOf)];
+  if (stopped.length)
+    notifyTrainers(context, 'email_pts_notification_failed_reccurring_payment', {
+      subject: `${fullName(context.clients.get(clientId))} has removed their payment method`,
+      text: `No longer paid automatically: ${enumerated(stopped)}`,
+      clients: [clientId],
+    });
 }

@@ -244,6 +244,8 @@ describe('buying in the store', () => {
     assert.match((await removeCard()).error, /still needed for 1 booking/);
     assert.equal((await client.set('client_cancel_class_booking', { event_id })).success, true);
     assert.equal((await removeCard()).error, undefined);
+    const outbox = await (await fetch(`${url}/outbox`)).text();
+    assert.match(outbox, /has removed their payment method<[^]*No longer paid automatically: .*Month/);
     const cannot = "This package or membership can't be used here.";
     assert.equal(await book('2026-03-13'), cannot);
     now = new Date(2026, 2, 11, 8);
