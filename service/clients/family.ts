@@ -1,16 +1,20 @@
 import { isDeepStrictEqual } from 'node:util';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { NOTICES } from '../bookings/book-own.ts';
 import { clientFor, isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
-import { NOT_ALLOWED } from '../core/context.ts';
-import type { Context } from '../core/context.ts';
+import { Context, NOT_ALLOWED } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { byDate, events, isBooked, wordOf } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { notifyTrainersOfBooking } from '../events/notify.ts';
 import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addClient } from './new-client.ts';
@@ -46,15 +50,26 @@ export const family: Area = {
         if (!member.parent_family_account_id || member.id === context.clientId) {
           throw refuse("You can't remove yourself or the family's master account.");
         }
-        removeRequestedClient(context, member, request);
-        if (!context.isClient) return;
+        if (!context.isClient) return removeRequestedClient(context, member, request);
         const who = fullName(member);
-        const text = markup`${who} is no longer in the family. Their upcoming bookings have been cancelled.`;
-        addToInbox(context, { subject: `Removed: ${who}`, text });
+        const news = `${who} is no longer in the family. Their upcoming bookings have been cancelled.`;
+        notifyTrainersOfLeaving(context, member.id, news);
+        removeRequestedClient(context, member, request);
+        addToInbox(context, { subject: `Removed: ${who}`, text: markup`${news}` });
       },
     },
   },
 };
+
+/** Each trainer gets one email about classes and one about sessions, which names the next one. */
+function notifyTrainersOfLeaving(context: Context, member: string, news: string): void {
+  const now = timeOf(context.now);
+  const isUpcoming = (event: Event) => isBooked(event, member) && !event.cancelled && event.date > now;
+  const upcoming = events(context).where(isUpcoming).sort(byDate);
+  const theirs = Context.as(context.service, context.account(member, 'client'));
+  for (const [next] of Map.groupBy(upcoming, (one) => `${wordOf(one)} ${one.trainer_id}`).values())
+    if (next) notifyTrainersOfBooking(theirs, next, NOTICES[wordOf(next)].cancelled, 'has cancelled', news);
+}
 
 /** Only the master account can change the family, and only if the business allows it. */
 function checkMayChange(context: Context): void {

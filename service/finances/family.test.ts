@@ -251,6 +251,11 @@ it('removing a child cancels upcoming bookings and notifies the business', async
   assert.deepEqual((await loadEvents()).map(idsIn), [[moss.una]]);
   const [news] = await owner.get('messages_list', { type: 'inbox' });
   assert.match(JSON.stringify(news), /Tom Moss is no longer in the family/);
+  const outbox = await (await fetch(`${service.url}/outbox`)).text();
+  assert.match(
+    outbox,
+    />Tom Moss has cancelled a session<[^]*?, 11:00 AM\nTom Moss is no longer in the family/,
+  );
 });
 
 it("members can use the family's credits and card, and the master account is billed", async () => {
