@@ -284,6 +284,8 @@ describe('a client', () => {
     assert.equal((await client.set('client_cancel_booked_session', { event_id: id })).success, true);
     const left = await read(owner, id);
     assert.deepEqual([left.cancelled, idsIn(left)], [0, [other]]);
+    const [news] = await owner.get('messages_list', { type: 'inbox' });
+    assert.match(news.body_message, /still takes place with 1 other client/);
   });
 
   it('owes nothing more if a paid class is reinstated at another price', async () => {

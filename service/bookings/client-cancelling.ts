@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { cancel } from '../booking-payments/cancel-event.ts';
 import {
   refundFor,
@@ -77,16 +78,18 @@ function cancelClass(request: Fields, context: Context): void {
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
   const event = cancellableEvent(context, request, 0);
-  const reason = request['session_cancellation_reason'];
-  notifyOfCancelling(context, event, reason);
+  const others = event.bookings.length - 1;
+  const kept = others ? `The session still takes place with ${counted(others, 'other client')}.` : '';
+  const text = [longText(request['session_cancellation_reason']), kept].filter(Boolean).join('\n');
+  notifyOfCancelling(context, event, text);
   const own = bookingOfClient(event, context.self);
-  if (event.bookings.length > 1) removeBookings(context, event, [own]);
+  if (others) removeBookings(context, event, [own]);
   else {
     const refunded = changeBooking(context, event, own.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, { isShown: true });
   }
   const subject = `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`;
-  addToInbox(context, { subject, text: asMarkup(longText(reason)) });
+  addToInbox(context, { subject, text: asMarkup(text) });
 }
 
 /** Sends a request to cancel, which the business answers. */
