@@ -26,7 +26,7 @@ export const CLIENT_AREA_VALUES = {
   redirect_after_login: 'Dashboard',
   client_area_homepage_text: '',
   custom_book_class_text: '',
-  client_submits_session_request: 'owner',
+  client_submits_session_request: 'both',
   signup_class_pay_options: Modes.BOOKING_OPTIONAL_PAYMENT as string,
   signup_session_pay_options: Modes.BOOKING_OPTIONAL_PAYMENT as string,
   restrict_booking_before_hours: 0,

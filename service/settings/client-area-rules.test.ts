@@ -93,7 +93,7 @@ it("emails follow the settings, and link to the business's own site", async () =
   const mayNotRead = trainers.find(({ email }) => email === 'staff@example.com');
   assert.ok(other && boss && mayNotRead);
   const ask = async (
-    client_submits_session_request: string,
+    client_submits_session_request: string | undefined,
     time: string,
     { id, email }: { readonly id: string; readonly email: string } = other,
   ) => {
@@ -103,6 +103,8 @@ it("emails follow the settings, and link to the business's own site", async () =
     const emails = (await mails(`17 Mar 2026, ${time}`)).join();
     return [emails.includes(`To ${boss.email}`), emails.includes(`To ${email}`)];
   };
+  // Both, unless the business chooses otherwise.
+  assert.deepEqual(await ask(undefined, '12:00'), [true, true]);
   assert.deepEqual(await ask('owner', '10:00'), [true, false]);
   assert.deepEqual(await ask('trainer', '11:00'), [false, true]);
   // Trainers who can't open the client's messages couldn't answer.
@@ -111,7 +113,6 @@ it("emails follow the settings, and link to the business's own site", async () =
   const { id } = await owner.set('trainer', limited);
   for (const trainer of [mayNotRead, { ...limited, id }])
     assert.deepEqual(await ask('trainer', '11:00', trainer), [true, false]);
-  assert.deepEqual(await ask('both', '12:00'), [true, true]);
 
   const write = async (trainer_id: string | undefined, words: string) => {
     await owner.set('client', { cid: self, trainer_id });
