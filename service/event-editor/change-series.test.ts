@@ -201,7 +201,7 @@ describe('saving an event with the later ones', () => {
       { repeat_days: [2, 4], repeat_end: '2026-07-17' },
       async ({ at, saveAll }) => {
         const before = now;
-        now = new Date(2026, 6, 12, 8);
+        now = new Date(2026, 6, 10, 20);
         const days = { ...edited, repeat_type: 'weekly', repeat_days: [2, 5], repeat_end: '2026-07-17' };
         await saveAll(await at(0), days);
         now = before;

@@ -2,7 +2,7 @@ import { differenceInCalendarMonths } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, isDay } from '../core/dates.ts';
+import { dateOf, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -55,14 +55,15 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   // Events that were removed alone don't come back, and those of colleagues are still there.
   const known = new Set([...daysUntilNow(series).map(move), ...takenDays(laterOfOthers(context, event))]);
   // No event has taken place on a day that is only chosen now. An extended series may have gone on in the meantime.
-  const today = isEdited ? dayOf(context.now) : '';
+  const now = isEdited ? timeOf(context.now) : '';
+  const startTime = newTime(series.time);
   return {
-    series: { ...series, ...repeat, start, time: newTime(series.time), made_until },
+    series: { ...series, ...repeat, start, time: startTime, made_until },
     series_date: `${to} ${newTime(seriesDateOf(event).slice(11))}`,
     kept: later.filter((other) => !removed.includes(other)),
     removed: removed.map((other) => other.event),
     newDays: [...days].filter(
-      (other) => other > day && other >= today && other <= made_until && !known.has(other),
+      (other) => other > day && `${other} ${startTime}` > now && other <= made_until && !known.has(other),
     ),
   };
 }
