@@ -6,9 +6,20 @@ import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { BookingCost } from './settle.ts';
 
 /** Cancels an event. Until it is reinstated, clients can use their credits and prepaid money elsewhere. */
-export function cancel(context: Context, event: Stored<Event>, { isShown }: { isShown: boolean }): void {
+export function cancel(
+  context: Context,
+  event: Stored<Event>,
+  { isShown, isAlone }: { isShown: boolean; isAlone: boolean },
+): void {
   const bookings = changeOpen(event, (booking) => suspend(context, event, booking));
-  events(context).change(event.id, { bookings, cancelled: 1, show_canceled_in_dashboard: isShown ? 1 : 0 });
+  const show_canceled_in_dashboard = isShown ? 1 : 0;
+  const is_cancelled_alone = isAlone;
+  events(context).change(event.id, {
+    bookings,
+    cancelled: 1,
+    show_canceled_in_dashboard,
+    is_cancelled_alone,
+  });
 }
 
 export function reinstate(context: Context, event: Stored<Event>): void {

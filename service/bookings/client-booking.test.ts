@@ -288,6 +288,20 @@ describe('a client', () => {
     assert.match(news.body_message, /still takes place with 1 other client/);
   });
 
+  it("doesn't get a cancelled session back with the others of its series", async () => {
+    const weekly = { repeat_type: 'weekly', repeat_days: [1], repeat_end: '2026-08-31' };
+    const session = { is_class: 0, date: '2026-08-17', time: '06:00', clients: [self] };
+    const { id: event_id } = await save(owner, newClass({ ...session, ...weekly }));
+    const all = async () =>
+      (await between(owner, '2026-08-17', '2026-09-01')).filter(({ date }) => date.endsWith('06:00:00'));
+    await client.set('client_cancel_booked_session', { event_id: (await all())[1]?.id });
+    for (const uncancel of [0, 1]) await owner.set('event_cancel', { event_id, uncancel, all: 1 });
+    assert.deepEqual(
+      (await all()).map(({ cancelled }) => cancelled),
+      [0, 1, 0],
+    );
+  });
+
   it('owes nothing more if a paid class is reinstated at another price', async () => {
     const cash = { client_id: self, amount: 100, type: 'cash', date: '2026-03-10 10:00:00' };
     const { success: payment_id } = await owner.set('payment', cash);

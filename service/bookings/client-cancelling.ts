@@ -86,7 +86,7 @@ function cancelSession(request: Fields, context: Context): void {
   if (others) removeBookings(context, event, [own]);
   else {
     const refunded = changeBooking(context, event, own.id, (booking) => refund(context, event, booking));
-    cancel(context, refunded, { isShown: true });
+    cancel(context, refunded, { isShown: true, isAlone: true });
   }
   const subject = `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`;
   addToInbox(context, { subject, text: asMarkup(text) });

@@ -97,9 +97,9 @@ export function cancelEvents(request: Fields, context: Context): object {
   if (isBack) reinstateAll();
   else
     for (const each of affected) {
-      cancel(context, each, { isShown: flag(request['show_canceled_in_dashboard']) === 1 });
-      const suspended_debts = Object.fromEntries(debts);
-      events(context).change(each.id, { suspended_debts, is_cancelled_alone: !isForAll });
+      const isShown = flag(request['show_canceled_in_dashboard']) === 1;
+      cancel(context, each, { isShown, isAlone: !isForAll });
+      events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
     }
   moveUp(context);
   const due = isBack ? dueAgain(context, affected, debts) : [];
