@@ -75,9 +75,12 @@ export function keptChanges(context: Context, { before, after }: EventChange): o
     seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
   const hasOwnField = (later: Event) =>
     Object.keys(followedChange<Plan>(news, later, [series.plan])).length < Object.keys(news).length;
+  // If only the schedule has changed, e.g. the end, past events miss nothing.
+  const isLeft = (later: Stored<Event>) =>
+    !after.some(({ id }) => id === later.id) && !(isUnchanged && mayEdit(context, later));
   const unchanged = [
     ...after.slice(1).filter((later) => isKept(later) && (hasOwnTime(later) || hasOwnField(later))),
-    ...unfinishedAfter(context, old).filter(({ id }) => !after.some((event) => event.id === id)),
+    ...unfinishedAfter(context, old).filter(isLeft),
   ];
   return keptNote(
     NOT_CHANGED,

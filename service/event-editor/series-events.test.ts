@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { NOT_CHANGED } from '../series/series-days.ts';
 import { unchangedEvent, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -296,7 +297,9 @@ describe('a series', () => {
     const before = now;
     now = new Date(2026, 6, 22, 8);
     const changes = { clients: [], class_rate: 25, editmode: 'all', not_update_future_clients: true };
-    await save(owner, unchangedEvent(first, changes));
+    const notes = [];
+    for (const repeat_end of ['2026-08-04', '2026-08-05'])
+      notes.push((await owner.set('event', unchangedEvent(first, { ...changes, repeat_end }))).kept_note);
     const changed = (await named('Held')).map((event) => [event.cost, idsIn(event).length].join());
     const setAll = async (uncancel: 0 | 1) => {
       await owner.set('event_cancel', { event_id: first.id, uncancel, all: 1 });
@@ -308,6 +311,7 @@ describe('a series', () => {
     await owner.set('delete_event_and_future_classes', { eid: first.id });
     const left = (await named('Held')).map(({ date }) => date.slice(5, 10));
     now = before;
+    assert.deepEqual(notes, [`${NOT_CHANGED}: Tue 14 Jul, Tue 21 Jul.`, undefined]);
     assert.deepEqual(changed, ['25,0', '20,1', '20,1', '25,0', '25,0']);
     assert.deepEqual([cancelled, reinstated], ['10011', '00000']);
     assert.deepEqual(left, ['07-14', '07-21', '07-28']);
