@@ -63,11 +63,14 @@ async function series(description: string, repeat: object) {
       await change(event, { ...request, not_update_future_clients });
       const changed = await all();
       const kept = new Map(changed.map(({ id, event_clients }) => [id, event_clients]));
-      const lost = known.flatMap((old) =>
-        idsIn(old).filter((id) => !kept.get(old.id)?.some(({ client_id }) => client_id === id)),
-      );
+      const isOn = ({ cancelled }: Event) => !cancelled;
+      const lost = known
+        .filter(isOn)
+        .flatMap((old) =>
+          idsIn(old).filter((id) => !kept.get(old.id)?.some(({ client_id }) => client_id === id)),
+        );
       assert.equal(lettersOf(Object.keys(losing_clients)), lettersOf(lost));
-      const added = changed.filter(({ id }) => !known.some((old) => old.id === id));
+      const added = changed.filter(isOn).filter(({ id }) => !known.some((old) => old.id === id));
       assert.equal(lettersOf(Object.keys(new_day_clients)), lettersOf(added.flatMap(idsIn)));
     },
   };
@@ -207,6 +210,17 @@ describe('saving an event with the later ones', () => {
         now = before;
       },
       '07 AB, 09 AB, 14 AB, 17 AB',
+    ],
+    [
+      'leaves them cancelled if one was reinstated alone and moves to another weekday',
+      {},
+      async ({ at, saveAll }) => {
+        await owner.set('event_cancel', { event_id: (await at(0)).id, uncancel: 0, all: 1 });
+        await owner.set('event_cancel', { event_id: (await at(1)).id, uncancel: 1 });
+        const thursdays = { ...edited, repeat_type: 'weekly', repeat_days: [4], repeat_end: '2026-07-30' };
+        await saveAll(await at(1), { date: '2026-07-16', ...thursdays });
+      },
+      'x07 AB, 16 AB, x23 AB, x30 AB',
     ],
     [
       'removes a client, except where they were reconciled early',

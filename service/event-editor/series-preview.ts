@@ -130,7 +130,7 @@ function clientsToNotify(
   };
   return {
     losing_clients: namesOf(losing, refundNote),
-    new_day_clients: namesOf(after.filter((one) => !has(before, one)).flatMap(idsIn)),
+    new_day_clients: namesOf(after.filter((one) => isOn(one) && !has(before, one)).flatMap(idsIn)),
     later_clients: namesOf(others),
     // If only the weekday of this event moves, nothing changes for clients who come on the others.
     staying_clients:
