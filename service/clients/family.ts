@@ -68,7 +68,8 @@ function notifyTrainersOfLeaving(context: Context, member: string, news: string)
   const upcoming = events(context).where(isUpcoming).sort(byDate);
   const theirs = Context.as(context.service, context.account(member, 'client'));
   for (const [next] of Map.groupBy(upcoming, (one) => `${wordOf(one)} ${one.trainer_id}`).values())
-    if (next) notifyTrainersOfBooking(theirs, next, NOTICES[wordOf(next)].cancelled, 'has cancelled', news);
+    if (next)
+      notifyTrainersOfBooking(theirs, next, NOTICES[wordOf(next)].cancelled, 'is no longer booked for', news);
 }
 
 /** Only the master account can change the family, and only if the business allows it. */

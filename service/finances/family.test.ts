@@ -254,7 +254,7 @@ it('removing a child cancels upcoming bookings and notifies the business', async
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   assert.match(
     outbox,
-    />Tom Moss has cancelled a session<[^]*?, 11:00 AM\nTom Moss is no longer in the family/,
+    />Tom Moss is no longer booked for a session<[^]*?, 11:00 AM\nTom Moss is no longer in the family/,
   );
 });
 
