@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { assessments } from '../assessments/assessment-record.ts';
 import { upcomingPayments } from '../client-payments/upcoming-payments.ts';
 import type { Area } from '../core/area.ts';
@@ -109,7 +110,8 @@ function servicesOf(context: Context, client: string): object {
         client_membership_name: holding.membership_name,
         payment: context.price(holding.payment_amount),
         date: formatDay(holding.start_date),
-        duration: holding.end_date ? `until ${formatDay(holding.end_date)}` : 'rollover',
+        // `end_date` is the first day after it.
+        duration: holding.end_date ? `until ${formatDay(addDays(holding.end_date, -1))}` : 'rollover',
         sessions: holding.sessions,
         classes: holding.classes,
       })),

@@ -479,6 +479,8 @@ describe('memberships', () => {
     await owner.set('recurring_period', { membership_period_id: (await periods()).at(-1)?.id, delete: 1 });
     assert.equal(await money(), '34.02 0.00');
     assert.equal((await first())['type'], 'active');
+    const { memberships } = await owner.get('clientsummary', { summary_client_id: client_id });
+    assert.equal(memberships[0].duration, 'until 06 Apr, 2026');
     today = '2026-04-07';
     assert.deepEqual([(await first())['type'], (await first())['end_date']], ['finished', '2026-04-07']);
     await manage('delete');
