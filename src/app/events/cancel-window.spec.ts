@@ -53,3 +53,16 @@ it('has one deadline for all sessions', () => {
     '',
   ]);
 });
+
+it.each([
+  ['2027-03-28', 'Saturday 27 March'],
+  ['2027-10-31', 'Saturday 30 October'],
+])('ends at the same time of day even if the clocks change before the class, as on %s', (day, before) => {
+  vi.stubEnv('TZ', 'Europe/London');
+  const start = new Date(`${day}T10:00`);
+  const event = { ...lesson(0, 24, 'hours'), start };
+  expect(cancelNotice(event, start.getTime() - 48 * 3_600_000)).toBe(
+    `You can cancel until ${before}, 10:00\u00a0AM.`,
+  );
+  vi.unstubAllEnvs();
+});

@@ -1,7 +1,9 @@
-import { differenceInSeconds, format, sub, subSeconds } from 'date-fns';
+import { format, set } from 'date-fns';
 import { EventConstants } from './event.constants.ts';
 
 const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
+
+const SECONDS = { minutes: 60, hours: 3600, days: 86_400 } as const;
 
 /** What the deadline for cancelling depends on. */
 export interface Cancellable {
@@ -61,7 +63,9 @@ export function deadlineOf(event: Cancellable, sessionHours: number) {
     ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
     : [sessionHours, 'hours'];
   const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
-  const policy = differenceInSeconds(event.start, sub(event.start, { [unit]: amount }));
+  const policy = Math.round(amount * SECONDS[unit]);
   const seconds = Math.min(policy, event.agreed_cancellation ?? policy);
-  return { at: subSeconds(event.start, seconds), seconds, amount, label, isAgreed: seconds < policy };
+  // Not `subSeconds`, which is an hour off if the phone's clocks change in between.
+  const at = set(event.start, { seconds: event.start.getSeconds() - seconds });
+  return { at, seconds, amount, label, isAgreed: seconds < policy };
 }
