@@ -1,16 +1,20 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import type { Service } from '../core/context.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
+import { firstOwner } from '../testing/business.ts';
 import { idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
+let records: Service;
 let owner: Visitor;
 let client: Visitor;
 let client_id: string;
 
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 2, 10, 20) });
+  service = await openService({ now: () => new Date(2026, 2, 10, 20), fill: (filled) => (records = filled) });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   ({ client_id } = await client.get('user_logined'));
@@ -234,6 +238,16 @@ describe('refunding a payment', () => {
     assert.match(String((await refund('ask'))['owed']), /^\$\d/);
     assert.equal((await refund(0)).success, true);
     assert.ok((await owed()) >= 77);
+  });
+
+  it('leaves out what a bank payment on its way will pay', async () => {
+    await pay(Math.max(1, await owed()), 'cash');
+    await owner.set('client_charge', { client_id, created: '2026-03-10', charge: 71 - (await owed()) });
+    const refund = await pay(71);
+    const onItsWay = { client_id, date: '2026-03-10 20:00:00', type: 'gocardless', status: 'pending' };
+    const { id } = payments(firstOwner(records)).add(newPayment({ ...onItsWay, amount: 60 }));
+    assert.equal((await refund('ask'))['owed'], '$11.00');
+    payments(firstOwner(records)).remove(id);
   });
 
   it('is refused once its provider is disconnected, and undoing a payment leaves credit', async () => {

@@ -18,8 +18,11 @@ import { soldWith } from './sold-item.ts';
  */
 function questionOf(context: Context, payment: Stored<Payment>): object | undefined {
   const sold = soldWith(context, payment);
-  const debt = received(payment) - balanceOf(ledgerOf(context, accounts(context)(payment)));
-  const owed = debt > 0 ? context.price(debt) : undefined;
+  const balance = context.service.store.preview(() => {
+    refundPayment(context, payment);
+    return balanceOf(ledgerOf(context, accounts(context)(payment)));
+  });
+  const owed = balance < 0 ? context.price(-balance) : undefined;
   if (!sold) return owed ? { owed } : undefined;
   const { id: sold_id, name, is_over, booked } = sold;
   return { sold_id, sold: name, is_over, booked, owed };
