@@ -300,6 +300,23 @@ describe('PagedList', () => {
     expect([requests.length, ids()]).toEqual([5, [1, 2]]);
   });
 
+  it('continues a search on returning to the tab where it was interrupted', async () => {
+    const { slice, list, requests, answer, settle, ids } = open();
+    const [inbox, sent] = [slice(), new ListState<Row>()];
+    void list.enter();
+    await answer(replyOf(1, 2));
+    list.text.set('two');
+    await settle();
+    slice.set(sent);
+    void list.enter();
+    await answer(replyOf(3));
+    slice.set(inbox);
+    void list.enter();
+    expect(requests).toHaveLength(4);
+    await answer(replyOf(2));
+    expect([list.isLoaded(), ids()]).toEqual([true, [2]]);
+  });
+
   it('shows a long list in steps, but searches all of it', async () => {
     const { list, answer, settle, ids } = open({ textOf: ({ id }) => `Row ${id}` });
     void list.enter();

@@ -109,7 +109,7 @@ export class PagedList<T> implements ShownList {
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
     if (this.#hasFilterChanged()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
-    else if (!this.#state.isStale(slice)) {
+    else if (slice.isInit() && !this.#state.isStale(slice)) {
       if (this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime()))
         void this.refreshInBackground();
     } else if (this.#isOutdated(slice))
