@@ -126,6 +126,33 @@ describe('PagedList', () => {
     }
   });
 
+  it('skips no row after others have removed some, with page numbers or offsets', async () => {
+    for (const counts of ['page', 'offset'] as const) {
+      TestBed.resetTestingModule();
+      setClock('2026-03-05 09:00');
+      const { list, requests, answer, ids } = open();
+      let stored = [1, 2, 3, 4, 5, 6, 7];
+      const next = async (load: Promise<void>) => {
+        let isEnded = false;
+        void load.then(() => (isEnded = true));
+        for (let index = requests.length - 1; !isEnded; index++) {
+          const { page, offset } = requests[index];
+          const start = counts === 'page' ? (page - 1) * 2 : offset;
+          await answer(replyOf(...stored.slice(start, start + 2)), index);
+        }
+      };
+      await next(list.enter());
+      await next(list.more());
+      expect(requests).toHaveLength(2);
+      stored = [1, 3, 4, 5, 6, 7];
+      setClock('2026-03-05 09:01');
+      await next(list.more());
+      await next(list.more());
+      expect([ids(), list.hasMore()], counts).toEqual([[1, 3, 4, 5, 6, 7], false]);
+      setClock();
+    }
+  });
+
   it('reloads all rows if the user scrolls further much later', async () => {
     setClock('2026-03-05 09:00');
     const { list, requests, answer, ids } = open();

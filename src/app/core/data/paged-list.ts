@@ -239,12 +239,14 @@ export class PagedList<T> implements ShownList {
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
     const { pageSize = Infinity } = this.#options;
-    const reached = run.keepsPosition ? untracked(slice.items).length : 0;
+    let reached = run.keepsPosition ? untracked(slice.items).length : 0;
     let before = run.isFurther ? slice.items() : [];
     let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
     const text = untracked(this.text);
     const mark = slice.lastestUpdateTime();
     try {
+      if (run.isFurther && this.#mayHaveMoved(slice) && (await this.#haveRowsMovedUp(slice, page - 1)))
+        [before, page, reached] = [[], 1, before.length + 1];
       let rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
       while (this.#run === run && rows.length >= pageSize && page < MAX_RELOADED_PAGES) {
         const items = this.#withoutRepeats(before, rows);
@@ -269,6 +271,24 @@ export class PagedList<T> implements ShownList {
     } finally {
       if (this.#run === run) this.#run = undefined;
     }
+  }
+
+  /** With `pageSize: 1`, the service may continue after the last row, and then skips none. */
+  #mayHaveMoved(slice: ListSlice<T>): boolean {
+    const isCounted = (this.#options.pageSize ?? 1) > 1;
+    return isCounted && this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime());
+  }
+
+  /**
+   * Loads the last page again to see whether others have removed rows since. The next page would then skip as many, so all
+   * have to be loaded again.
+   */
+  async #haveRowsMovedUp(slice: ListSlice<T>, page: number): Promise<boolean> {
+    const rows = slice.items();
+    const before = rows.slice(0, -(this.#options.pageSize ?? 1));
+    const text = untracked(this.text);
+    const last = await this.#read({ page, offset: before.length, before, text, isRefresh: false });
+    return this.#withoutRepeats(rows, last).length > rows.length;
   }
 
   async #read(request: ListRequest<T>): Promise<readonly T[]> {
