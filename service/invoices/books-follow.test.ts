@@ -344,6 +344,8 @@ it('an invoice is paid only once, even if a bank payment is still pending', asyn
   const { paid, on_its_way, status } = await read();
   assert.deepEqual([paid, on_its_way, status], [0, 20, 'Not paid']);
   assert.match((await owner.get('invoice_payments', { iid }))[0].type, /on its way/);
+  const { view } = await owner.get('invoice_history_view', { iid });
+  assert.match(view, /On its way.*20\.00.*Amount due.*AUD 0\.00/);
   const { success: second } = await billed.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
   assert.match((await owner.set('assign_payment', { iid, pid: second })).error, /more than the amount owed/);
   payments(context).change(pid, { status: '' });

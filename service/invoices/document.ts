@@ -54,7 +54,7 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     total: sums.total,
     paid,
     pending,
-    due: addMoney(sums.total, -paid),
+    due: addMoney(sums.total, -paid, -pending),
     state: stateOf(invoice.lines, sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };

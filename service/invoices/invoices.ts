@@ -290,6 +290,7 @@ function preview(request: Fields, context: Context): object {
     tax: amount(document.tax),
     total: amount(document.total),
     paid_amount: amount(document.paid),
+    ...(document.pending && { on_its_way: amount(document.pending) }),
     total_amount_due: amount(document.due),
     payment_details: asMarkup(document.paymentDetails),
   };

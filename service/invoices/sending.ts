@@ -22,7 +22,7 @@ export function send(context: Context, stored: Stored<Invoice>): boolean {
   const invoice = { ...current, is_sent_mail: 1, sent } as const;
   const client = context.clients.find(invoice.client_id);
   const document = documentOf(context, invoice);
-  const dueText = document.paid ? ` Amount due: ${context.price(document.due)}.` : '';
+  const dueText = document.paid || document.pending ? ` Amount due: ${context.price(document.due)}.` : '';
   const message = {
     type: 'email',
     subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,

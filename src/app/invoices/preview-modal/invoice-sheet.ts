@@ -32,6 +32,8 @@ export interface InvoiceSheet {
   readonly tax?: string | number | null;
   readonly total: string | null;
   readonly paid_amount: string | null;
+  /** Payments that the bank hasn't completed yet. */
+  readonly on_its_way?: string;
   readonly total_amount_due: string | null;
   /** Markup. */
   readonly payment_details?: string | null;
