@@ -59,8 +59,7 @@ export default class ClientsListPage extends BasePage {
     slice: this.slice,
     load: ({ isRefresh }) => this.#load(isRefresh),
     arrange: (clients) => this.#clients.getByStatus(clients, this.slice().activeTab()),
-    // The separator keeps a search from matching across name and email.
-    textOf: ({ full_name, email }) => [full_name, email].join('\0'),
+    textOf: ({ searchText }) => searchText,
   });
 
   /** The client whose family is expanded. */

@@ -39,8 +39,7 @@ export default class FinanceBalancesPage extends BasePage {
   protected readonly showSearchBar = computed(() => this.#filters()['balances']?.showSearchBar ?? false);
   protected readonly list = new PagedList<ClientBalance>({
     load: async () => (await this.#finances.getBalances()).map(withClient),
-    // The same fields as in the search for clients.
-    textOf: ({ client }) => [client.shownName, client.email].join('\0'),
+    textOf: ({ client }) => client.searchText,
     idOf: ({ client_id }) => client_id,
   });
 
