@@ -36,7 +36,10 @@ addIcons({ personOutline });
       </button>
       <app-search-bar slot="below" placeholder="Search description" [pause]="500" [(text)]="list.text" />
     </app-page-header>
-    <app-transaction-list [list]="list" />
+    <app-transaction-list
+      [list]="list"
+      [text]="list.text() || clientIds().length ? 'No transactions found' : 'No transactions yet'"
+    />
   `,
 })
 export default class FinanceTransactionPage extends BasePage {

@@ -33,7 +33,7 @@ import { numberIn } from './invoice-search';
       [list]="list"
       skeleton="three-lines"
       picture="assets/img/client_invoices_empty.svg"
-      text="No invoices created"
+      [text]="list.text() || clientIds().length ? 'No invoices found' : 'No invoices created'"
       moreText="Loading more invoices..."
       [action]="viewonly() ? '' : 'New invoice'"
       (add)="add()"

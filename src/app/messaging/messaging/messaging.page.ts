@@ -60,7 +60,7 @@ const TABS = [
       searching="Searching message..."
       moreText="Loading more messages..."
       picture="assets/img/message_empty.svg"
-      [text]="tab() === 'inbox' ? 'No messages in your inbox' : 'No messages in your sent folder'"
+      [text]="emptyText()"
       action="New message"
       (add)="write()"
     >
@@ -111,6 +111,10 @@ export default class MessagingPage extends BasePage {
     // Keep loading until a page is empty.
     pageSize: 1,
     isQuiet: true,
+  });
+  protected readonly emptyText = computed(() => {
+    if (this.list.text() || this.filterId()) return 'No messages found';
+    return this.tab() === 'inbox' ? 'No messages in your inbox' : 'No messages in your sent folder';
   });
   protected readonly frame = viewChild.required(ListFrameComponent);
 
