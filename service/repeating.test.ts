@@ -302,7 +302,7 @@ for (const [kind, repeat] of Object.entries({
       count++;
       const repeating = await repeat(weekly);
       const [first] = await repeating.list();
-      now = new Date(2026, 6, 16, 8);
+      now = new Date(2026, 6, 15, 8);
       await repeating.remove(first as Day, true);
       const left = await days(repeating);
       now = START;

@@ -120,11 +120,9 @@ function servicesOf(context: Context, client: string): object {
 
 function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
-  const [isOpen, today] = [isUpcomingTest(context), dayOf(context.now)];
+  const today = dayOf(context.now);
   const workouts = assigned(context).where(isTheirs);
-  const ahead = workouts.filter(
-    (plan) => isOpen(plan) && (plan.assigned_date === null || plan.assigned_date >= today),
-  );
+  const ahead = workouts.filter(isUpcomingTest(context));
   const nutritionDays = nutritionDaysOf(context, client);
   const measured = assessments(context).where(isTheirs);
   const last = latest(measured.map(({ date }) => date));

@@ -2,7 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { earliestToday } from '../core/dates.ts';
+import { dayOf, earliestToday } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -87,7 +87,7 @@ export function laterOf(
   { series, assigned_date: day }: Assigned,
 ): readonly Stored<Assigned>[] {
   if (!series || !day) return [];
-  const today = earliestToday(context.now);
+  const today = dayOf(context.now);
   const isLater = (other: string) => other > day && other >= today;
   return assigned(context).where(
     (other) => other.series === series && !other.record_id && isLater(other.assigned_date ?? ''),
@@ -126,7 +126,7 @@ export function removeAssigned(context: Context, gone: readonly Stored<Assigned>
 
 /** Tests whether a workout is still to be done. Past days don't count, recorded or not. */
 export function isUpcomingTest({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {
-  const today = earliestToday(now);
+  const today = dayOf(now);
   return ({ is_active, record_id, assigned_date }) =>
     is_active === 1 && !record_id && (!assigned_date || assigned_date >= today);
 }

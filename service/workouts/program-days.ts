@@ -1,6 +1,6 @@
 import { daysBetween } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, earliestToday } from '../core/dates.ts';
+import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { passOn } from '../series/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
@@ -61,7 +61,7 @@ interface ProgramOptions {
 
 /** Upcoming workouts of a client's program that aren't recorded. */
 export function upcomingOf(context: Context, programId: string): Stored<Assigned>[] {
-  const today = earliestToday(context.now);
+  const today = dayOf(context.now);
   return assigned(context).where(
     ({ program_assign_id, record_id, assigned_date }) =>
       program_assign_id === programId && !record_id && (assigned_date ?? '') >= today,
@@ -69,7 +69,7 @@ export function upcomingOf(context: Context, programId: string): Stored<Assigned
 }
 
 function upcomingRestDays(context: Context, programId: string): Stored<RestDay>[] {
-  const today = earliestToday(context.now);
+  const today = dayOf(context.now);
   return restDays(context).where((day) => day.program_assign_id === programId && day.assigned_day >= today);
 }
 
