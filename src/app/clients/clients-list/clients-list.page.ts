@@ -62,6 +62,13 @@ export default class ClientsListPage extends BasePage {
     textOf: ({ searchText }) => searchText,
   });
 
+  /** Names the tab, as users would otherwise add an inactive client again. */
+  protected readonly emptyText = computed(() => {
+    const { items, activeTab } = this.slice();
+    const tab = items().length && this.tabs.find(({ key }) => key === activeTab());
+    return `No client found${tab ? ` under ${tab.title}` : ''}`;
+  });
+
   /** The client whose family is expanded. */
   protected readonly familyIdActive = signal<string | null>(null);
   readonly #familyIds = signal<ReadonlySet<string> | null>(null);
