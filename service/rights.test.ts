@@ -40,10 +40,9 @@ const isRefused = async (reply: Promise<{ error?: unknown; error_code?: unknown 
 
 describe('a client', () => {
   it('can only read their own data', async () => {
-    assert.deepEqual(
-      (await client.get('clients')).map(({ id }: Person) => id),
-      [clientId],
-    );
+    await owner.set('client', { cid: clientId, important_notes: 'Often late' });
+    const [own, ...others] = await client.get('clients');
+    assert.deepEqual([own.id, own.important_notes, own.custom_fields, others], [clientId, '', {}, []]);
     const other = allClients.find(({ id }) => id !== clientId)?.id;
     const attempts = [
       client.ask('get', 'clientsummary', { summary_client_id: other }),

@@ -44,8 +44,8 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
         fields.map(({ id, key, label }) => [key, { label, value: custom_values[id] ?? '' }]),
       ),
     };
-    // The business's notes are hidden from the client.
-    if (context.isClient) return { ...record, important_notes: '' };
+    // The business's notes and own fields are hidden from the client.
+    if (context.isClient) return { ...record, important_notes: '', custom_fields: {} };
     // Without the clients right, staff see who is booked, but no notes or health details.
     return seesDetails ? record : { ...record, ...EMPTY_DETAILS, custom_fields: {} };
   };
