@@ -1,6 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
@@ -21,7 +20,7 @@ import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { isCorrected, passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
+import { expiryOfRenewal, isCorrected, passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
 import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
 /** Collects the price from the client's stored payment method in several payments, the first one now. */
@@ -120,24 +119,22 @@ export function finishPackage(context: Context, holding: Stored<ClientPackage>):
 /** Sells the package again at full price, unless the client has another one of its kind with credits. */
 function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (passOnRenewal(context, holding)) return;
-  const comes_again = soldTerms(holding);
-  const { days, ...terms } = comes_again;
+  const terms = omit(soldTerms(holding), 'days');
   const next: ClientPackage = {
-    ...omit(holding, 'id'),
+    ...omit(holding, 'id', 'comes_again'),
     ...terms,
-    comes_again,
     type: 'active',
     owing: terms.price,
     discount_id: null,
     subscription_discount: 0,
-    expiry_date: days === null ? null : addDays(dayOf(context.now), days),
+    expiry_date: expiryOfRenewal(context, holding),
     instalments: [],
     was_collected: 0,
     uses: [],
     created: timeOf(context.now),
     renewed_as: null,
   };
-  const added = clientPackages(context).add(next);
+  const added = clientPackages(context).add({ ...next, comes_again: soldTerms(next) });
   const renewed = chargePackage(context, added);
   clientPackages(context).change(holding.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = holding;

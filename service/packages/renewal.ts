@@ -1,8 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { daysBetween } from '../../src/app/core/records/plain-days.ts';
+import { daysLater } from '../../src/app/core/records/periods.ts';
+import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
+import { packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -33,6 +35,22 @@ export function soldTerms(holding: ClientPackage): SoldTerms {
 /** Whether the terms were corrected after the sale. */
 export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
+
+/**
+ * The expiry date of a package that is renewed today. If it was sold for the duration in the catalogue, so is its renewal:
+ * not every month has as many days.
+ */
+export function expiryOfRenewal(context: Context, holding: ClientPackage): string | null {
+  const { days } = soldTerms(holding);
+  if (days === null) return null;
+  const service = packages(context).find(holding.package_id);
+  const endFrom = (start: string) =>
+    service?.package_term_count
+      ? daysLater(start, service.package_term_period, service.package_term_count)
+      : '';
+  const [sold, today] = [holding.created.slice(0, 10), dayOf(context.now)];
+  return endFrom(sold) === addDays(sold, days) ? endFrom(today) : addDays(today, days);
+}
 
 export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 =>
   renew || was_renewing ? 1 : 0;
