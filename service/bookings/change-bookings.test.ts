@@ -119,6 +119,7 @@ describe('the waiting list of a full class', () => {
       failed.map(({ client_id }: { client_id: string }) => client_id),
       [two],
     );
+    assert.equal((await read(owner, id)).waiting_failed_count, 1);
     assert.equal(await left(), before - 1);
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
 

@@ -122,7 +122,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
             agreed_cancellation: own?.agreed_cancellation,
             ...bookableFor(context, self, event),
           }
-        : { reconcile_private_notes }),
+        : { reconcile_private_notes, waiting_failed_count: event.waiting_failed.length }),
     };
   };
 }

@@ -16,6 +16,7 @@ export interface Event {
   readonly repeat_type: string;
   readonly class_max_number: number;
   readonly in_waiting_list_count: number;
+  readonly waiting_failed_count: number;
   readonly reconcile_status: string;
   readonly was_reconciled: 0 | 1;
   readonly use_subscription: 0 | 1;

@@ -57,6 +57,8 @@ export class EventModel extends EventConstants {
   declare readonly restrict_booking_membership_ids?: readonly string[] | null;
 
   declare readonly in_waiting_list_count: number;
+  /** For the business: how many clients lost their turn, as they couldn't pay for the spot. */
+  declare readonly waiting_failed_count: number;
   /** In the client area: whether the signed-in client is on the waiting list, and may join or leave it. */
   declare readonly client_waiting_list: { readonly in?: unknown; readonly allowed?: unknown };
   declare readonly event_settings: {
@@ -114,6 +116,7 @@ export class EventModel extends EventConstants {
         'class_max_number',
         'duration',
         'in_waiting_list_count',
+        'waiting_failed_count',
         'frequency',
         'class_cancellation_policy',
       ],

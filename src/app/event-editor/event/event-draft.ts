@@ -79,7 +79,7 @@ export class EventDraft {
   /** Updates the record without changing the form. */
   setRecord(record: EventModel): void {
     this.record.set(record);
-    this.waitingCount.set(record.in_waiting_list_count);
+    this.waitingCount.set(record.in_waiting_list_count + record.waiting_failed_count);
   }
 
   /** Applies changes made by others since the event was loaded, except to its clients: use `syncBooked` for those. */
