@@ -221,6 +221,16 @@ test("the browser's back button continues from where the page's own one led", as
   await expect(page).toHaveURL(home);
 });
 
+test('the back button of an Android phone asks before changes are lost', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/setting-menu?ionic:hardwareBackButton=true');
+  const goBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await tap(page, 'app-setting-menu', 'My Profile');
+  await page.locator('app-setting-personal').getByLabel('First name').fill('Alexandra');
+  await goBack();
+  await tap(page, 'ion-alert', 'No');
+  await expect(page).toHaveURL(/setting-menu/);
+});
+
 test('tapping the current tab cancels a change to a tab that is still loading', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await tab(page, 'Store');

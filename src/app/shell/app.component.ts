@@ -24,18 +24,30 @@ import { ChunkLoadErrors, isChunkLoadError } from '@core/feedback/chunk-load-err
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
 import { manageFocus } from '@core/feedback/page-focus';
-import { PageHistory } from '@core/feedback/page-history';
 import { hideTitleTooltips } from '@core/feedback/tooltips';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { BrandLoader } from '@core/session/brand-loader';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
+import { canGoBack } from '@core/utilities/nav-params.service';
 import { LoaderComponent } from './loader/loader.component';
 import { followOtherWindows } from './other-windows';
 
 const SPLASH_TIME = 2500;
 /** The delay before the first page is requested again. */
 const RETRY_TIME = 3000;
+/** Ionic handles the back button with a priority of 100 for dialogs, and 0 for pages. */
+const ABOVE_DIALOGS = 101;
+
+/**
+ * Android's back button does the same as a browser's. Ionic's own handlers would leave a page without asking about
+ * unsaved changes, and do nothing on the first page, where Android users expect to leave the app.
+ */
+async function goBackOnPhone(): Promise<void> {
+  if (isPageCovered() || canGoBack()) return history.back();
+  const { App } = await import('@capacitor/app');
+  await App.minimizeApp();
+}
 
 /** The frame of the app: all pages in one outlet, and the loading indicator above them. */
 @Component({
@@ -74,11 +86,7 @@ export class AppComponent {
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());
-    // Ionic does nothing on the back button if a dialog can't be closed by tapping outside it.
-    const history = inject(PageHistory);
-    platform.backButton.subscribeWithPriority(1, (leavePage) =>
-      isPageCovered() ? history.leaveOverlay() : leavePage(),
-    );
+    platform.backButton.subscribeWithPriority(ABOVE_DIALOGS, () => void goBackOnPhone());
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     // Needed before signing in, as the login request contains the id of the phone.

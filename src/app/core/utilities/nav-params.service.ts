@@ -27,7 +27,7 @@ export class NavParamsService {
 }
 
 /** A dialog that was just answered still has its own entry in the history, which doesn't count. */
-function canGoBack(): boolean {
+export function canGoBack(): boolean {
   const { place = 0, isCover } = (history.state ?? {}) as {
     readonly place?: number;
     readonly isCover?: boolean;
