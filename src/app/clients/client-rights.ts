@@ -14,8 +14,14 @@ export const canSeePaymentMethod = (): boolean =>
 export const maySell = (): boolean =>
   inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION);
 
-export const seesOwnClientsOnly = (): boolean =>
-  inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION);
+/** Either permission is enough, as trainers can have one without the other. */
+export function seesOwnClientsOnly(): boolean {
+  const business = inject(BusinessService);
+  return [
+    TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
+    TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+  ].some((key) => business.isLimitedBy(key));
+}
 
 /** Also required for deleting a client. */
 export const mayChangeStatus = (): boolean =>
