@@ -35,7 +35,12 @@ type Tab = 'active' | 'deactivated';
     <app-page-header title="Trainer management" [back]="back">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activeTab" />
     </app-page-header>
-    <app-list-frame [list]="list" [action]="canManage ? 'New Trainer' : ''" (add)="onAddTrainer()">
+    <app-list-frame
+      [list]="list"
+      text="No deactivated trainers"
+      [action]="canManage ? 'New Trainer' : ''"
+      (add)="onAddTrainer()"
+    >
       @for (trainer of list.rows(); track trainer.id) {
         <button type="button" class="row" (click)="open(trainer.id)">
           <app-avatar-random-component
