@@ -8,7 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { removeCharge } from '../finances/ledger.ts';
+import { currentPrices, removeCharge } from '../finances/ledger.ts';
 import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
@@ -44,7 +44,7 @@ export const catalogueProducts: Area = {
     },
     client_products: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
-      get: ofClient(clientProducts, (context) => (holding) => heldProduct(context, holding)),
+      get: ofClient(clientProducts, heldProduct),
     },
     product_management: {
       // Removing a product from a client only takes access to clients. Selling one takes its own right.
@@ -86,17 +86,19 @@ function assignProduct(request: Fields, context: Context, sale: Sale): Stored<Cl
   });
 }
 
-/** A client's product in the format of the catalogue, but with the id of the sale. */
-export function heldProduct(context: Context, holding: Stored<ClientProduct>): object {
-  const { id, name, description, product_price, assigned } = holding;
-  const product = products(context).find(holding.product_id);
-  return {
-    ...product,
-    photo: product?.photo ?? null,
-    id,
-    name,
-    description,
-    product_price,
-    assigned: dayText(assigned),
+/** Converts clients' products to the format of the catalogue, but with the id of the sale. Create it once for a whole list. */
+export function heldProduct(context: Context): (holding: Stored<ClientProduct>) => object {
+  const priceFor = currentPrices(context);
+  return ({ id, product_id, name, description, product_price, charge_id, assigned }) => {
+    const product = products(context).find(product_id);
+    return {
+      ...product,
+      photo: product?.photo ?? null,
+      id,
+      name,
+      description,
+      product_price: priceFor(charge_id, product_price),
+      assigned: dayText(assigned),
+    };
   };
 }

@@ -90,11 +90,10 @@ export function recurringRow(context: Context, schedule: Stored<Recurring>): obj
 export function membershipRow(context: Context, holding: Stored<ClientMembership>): object {
   const { pause_date_from, pause_date_to, unlimited_membership, term_count } = holding;
   const write = periodWriter(context, holding);
-  const periods = shownPeriods(context, holding).map((period) => ({
-    ...write(period),
-    ...secondsAt(period),
-    payment_amount: period.amount,
-  }));
+  const periods = shownPeriods(context, holding).map((period) => {
+    const written = write(period);
+    return { ...written, ...secondsAt(period), payment_amount: written.amount };
+  });
   const isPaused = isPausedOn(holding, dayOf(context.now));
   const until = pause_date_to ? ` until ${formatDayBefore(pause_date_to)}` : '';
   const notice =

@@ -258,6 +258,15 @@ function allOwed(context: Context) {
 /** All charges with the amounts that are owed, which invoices may have changed. */
 export const chargesOwed = (context: Context): readonly Stored<Charge>[] => allOwed(context).all();
 
+/**
+ * Returns a function like `amountOwed`, with the prices on invoices. Lists of what clients have bought show these. Create it
+ * once for a whole list.
+ */
+export function currentPrices(context: Context): (chargeId: string | null, price: number) => number {
+  const owed = new Map(chargesOwed(context).map(({ id, amount }) => [id, amount]));
+  return (chargeId, price) => (chargeId ? (owed.get(chargeId) ?? 0) : price);
+}
+
 /** The same as `ledgerOf` for many clients, calculated at once. */
 export function ledgers(context: Context): (clientId: string) => Ledger {
   const owed = allOwed(context);

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Service } from '../core/context.ts';
 import { messages } from '../messaging/message-record.ts';
 import { firstOwner } from '../testing/business.ts';
@@ -89,6 +90,38 @@ it('charges the price on the invoice, for past and upcoming items', async () => 
   assert.equal((await find(invoice_id)).owing_without, 20 - before);
   await owner.set('delete_invoices', { ids: [invoice_id] });
   assert.equal(await balance(), before - 20);
+});
+
+it('shows what a client has bought at the price that is owed', async () => {
+  const first = async (code: string) => (await owner.get(code))[0].id;
+  const terms = { term_period: '7', term_count: 2, count_sessions_period: '7', count_classes_period: '7' };
+  const custom_fields = { owing: 90, product_price: 90, ...terms };
+  const sale = { client_id, custom_fields, start_date: '2026-03-10' };
+  await owner.set('assign_product', { ...sale, product_id: await first('services_products') });
+  await owner.set('assign_package', { ...sale, package_id: await first('services_packages') });
+  await owner.set('assign_membership', { ...sale, membership_id: await first('services_memberships') });
+  const latest = async (code: string) => (await owner.get(code, { client_id, mode: 'active' }))[0];
+  const prices = async () => {
+    const { id: membership_client_id } = await latest('client_memberships');
+    const periods = await owner.get('membership_payment_periods', { membership_client_id });
+    const [begun, next] = Object.values(periods as Record<string, { amount: number }>);
+    const [product, pack] = [await latest('client_products'), await latest('client_packages')];
+    return [product.product_price, pack.owing, begun?.amount, next?.amount];
+  };
+  assert.deepEqual(await prices(), [90, 90, 90, 90]);
+
+  const charged = (await owner.get('transactions', { transaction_client_id: [client_id] })).slice(0, 3);
+  const lines: object[] = [];
+  for (const [type, field] of InvoiceConstants.PICKED_IDS_FIELDS.slice(1)) {
+    const [{ id }] = await owner.get(`client_invoice_${type}s`, { cid: client_id });
+    const [item] = await owner.get('invoice_items', { cid: client_id, [field]: [id] });
+    lines.push({ ...item, charge: 80 });
+  }
+  const invoice_id = await bill(lines);
+  assert.deepEqual(await prices(), [80, 80, 80, 90]);
+  await owner.set('delete_invoices', { ids: [invoice_id] });
+  for (const { charge_id } of charged) await owner.remove('client_charge', charge_id);
+  assert.deepEqual(await prices(), [0, 0, 0, 90]);
 });
 
 it('updates an invoice if the charge for an item is corrected or removed', async () => {

@@ -10,6 +10,7 @@ import { byMode, ofEveryClient } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, pick } from '../core/values.ts';
+import { currentPrices } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { isConnected } from '../settings/provider-options.ts';
 import { membershipWriter } from './membership-writer.ts';
@@ -39,10 +40,11 @@ export const activeClients: Area = {
 };
 
 function productRow(context: Context) {
+  const priceFor = currentPrices(context);
   return (holding: Stored<ClientProduct>): object => ({
     id: holding.id,
     client_name: fullName(context.clients.get(holding.client_id)),
-    price: context.price(holding.product_price),
+    price: context.price(priceFor(holding.charge_id, holding.product_price)),
   });
 }
 
@@ -51,7 +53,15 @@ function packageRow(context: Context) {
   return (record: Stored<ClientPackage>): object => {
     const holding = write(record);
     return {
-      ...pick(holding, 'id', 'client_id', 'client_name', 'date_added', 'renew_make_payment'),
+      ...pick(
+        holding,
+        'id',
+        'client_id',
+        'client_name',
+        'date_added',
+        'renew_make_payment',
+        'payment_changes',
+      ),
       cost: context.price(holding.owing),
       description: holding.package_description,
       expiry_date: holding.expiry_date ? format(dateOf(holding.expiry_date), 'dd MMMM, yyyy') : '',

@@ -6,6 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
+import { currentPrices } from '../finances/ledger.ts';
 import { isConnected } from '../settings/provider-options.ts';
 import { creditsGiven, endOf, fewerCreditsFrom, membershipCreditsOn } from './credits.ts';
 import { canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
@@ -38,11 +39,16 @@ export function shownPeriods(context: Context, holding: ClientMembership): Payme
 }
 
 export function periodWriter(context: Context, holding: ClientMembership) {
+  const priceFor = currentPrices(context);
   return (period: PaymentPeriod) => {
-    const { from, to, amount, deleted, skip_credits, is_paused, has_begun } = period;
+    const { from, to, deleted, skip_credits, is_paused, has_begun, charge_id } = period;
+    // The charge of a skipped period is its fee, and that of a prepaid one is for all periods.
+    const hasOwnCharge = !deleted && !isPrepaid(holding, period);
+    const amount = hasOwnCharge ? priceFor(charge_id, period.amount) : period.amount;
     const state = stateIn(context, holding, period);
     return {
-      ...pick(period, 'id', 'amount', 'deleted', 'skip_charge', 'skip_credits', 'susp_fee'),
+      ...pick(period, 'id', 'deleted', 'skip_charge', 'skip_credits', 'susp_fee'),
+      amount,
       period_start: from,
       period_end: to,
       payment_amount: isPrepaid(holding, period) ? amount : holding.owing,

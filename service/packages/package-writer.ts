@@ -7,15 +7,16 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { currentPrices } from '../finances/ledger.ts';
 import { upcomingBookings, packageCredits } from './credits.ts';
 import { amountsToCollect } from './falling-due.ts';
 import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { partsText, renewsIfRestored, soldTerms } from './renewal.ts';
+import { partsText, paymentChanges, renewsIfRestored, soldTerms } from './renewal.ts';
 
 /** Converts clients' packages for the app. Create it once for a whole list. */
 export function packageWriter(context: Context) {
-  const now = timeOf(context.now);
+  const [now, priceFor] = [timeOf(context.now), currentPrices(context)];
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (holding: Stored<ClientPackage>) => ({
     ...omit(holding, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
@@ -24,6 +25,7 @@ export function packageWriter(context: Context) {
     original_name: holding.package_name,
     client_name: fullName(context.clients.get(holding.client_id)),
     date_added: holding.created,
+    owing: priceFor(holding.charge_id, holding.owing),
     package_count_sessions: holding.count_sessions,
     package_count_classes: holding.count_classes,
     booked: upcomingBookings(holding, now),
@@ -32,6 +34,7 @@ export function packageWriter(context: Context) {
     text_for_collect_pay_for_auto_renew: renewalText(context, holding),
     renew_make_payment: renewalText(context, holding),
     restore_note: restoreNote(context, holding),
+    payment_changes: paymentChanges(holding),
     rest_to_collect: restToCollect(context, holding),
     count_using_discount: sales.filter(
       ({ client_id, discount_id }) => client_id === holding.client_id && discount_id === holding.discount_id,

@@ -19,10 +19,10 @@ const memberships = byId(ofClient(clientMemberships, membershipWriter, HELD));
 const products = byId(
   ofClient(
     clientProducts,
-    (context) => (holding) => ({
-      ...heldProduct(context, holding),
-      assigned_date: holding.assigned.slice(0, 10),
-    }),
+    (context) => {
+      const write = heldProduct(context);
+      return (holding) => ({ ...write(holding), assigned_date: holding.assigned.slice(0, 10) });
+    },
     { isTheirs: onAccountOf },
   ),
 );
