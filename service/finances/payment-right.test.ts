@@ -116,6 +116,32 @@ it('selling or renewing a package by card requires the right to take payments', 
   assert.equal(await manage(byHand, 'cancel'), undefined);
 });
 
+it('only offers staff without the right to take payments the changes to a package that they can make', async () => {
+  const without = await trainerWith(service.visitor, [Right.CLIENTS_PERMISSION]);
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const sale = { client_id: self, package_id, custom_fields: { owing: 50, count_sessions: 5 } };
+  const inParts = { collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' };
+  const kinds = [
+    [{}, undefined],
+    [{ renew: 1, collect_pay_for_auto_renew: 1 }, NOT_ALLOWED],
+    [inParts, NOT_ALLOWED],
+  ] as const;
+  for (const [terms, refusal] of kinds) {
+    const { sold_id } = await owner.set('assign_package', { ...sale, is_again: 1, ...terms });
+    for (const [change, mode] of Object.entries({ cancel: 'active', restore: 'history' })) {
+      const request = { package_client_id: sold_id, mode: change };
+      const held: readonly { id: string; payment_changes: readonly string[] }[] = await without.get(
+        'client_packages',
+        { client_id: self, mode },
+      );
+      const isOffered = !held.find(({ id }) => id === sold_id)?.payment_changes.includes(change);
+      const { error } = await without.set('package_management', request);
+      assert.deepEqual([error, isOffered], [refusal, !refusal], JSON.stringify([change, terms]));
+      if (error) await owner.set('package_management', request);
+    }
+  }
+});
+
 it('staff without the right to take payments refund to the balance, not the card', async () => {
   const balance = async () => {
     const { amountcredit, amountdue } = await owner.get('clientsummary', { summary_client_id: self });

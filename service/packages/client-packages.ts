@@ -22,9 +22,10 @@ import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, updatePackages, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
-import { clientPackages, HELD, isInParts, isRunning, visibleHolding } from './records.ts';
+import { clientPackages, HELD, isRunning, visibleHolding } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { renewsIfRestored } from './renewal.ts';
+import { paymentChanges, renewsIfRestored } from './renewal.ts';
+import type { PackageChange } from './renewal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -86,14 +87,13 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
             return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
           }),
           cancel: changing((_request, context, holding) => {
-            if (isInParts(holding)) context.requireRight(TAKES_MONEY);
+            requirePaymentRight(context, holding, 'cancel');
             const cancelled_on = timeOf(context.now);
             return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
           }),
           delete: (request, context) => {
             const holding = recordFor(context, clientPackages, request['package_client_id']);
-            if ((isRunning(holding) && isRenewedByCard(holding)) || isInParts(holding))
-              context.requireRight(TAKES_MONEY);
+            requirePaymentRight(context, holding, 'delete');
             // Keep a corrected amount, in case the package is restored.
             const owing = amountOwed(context, holding.charge_id, holding.owing);
             removeCharge(context, holding.charge_id);
@@ -102,9 +102,8 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
           },
           restore: (request, context) => {
             const holding = recordFor(context, clientPackages, request['package_client_id']);
+            requirePaymentRight(context, holding, 'restore');
             const renew = renewsIfRestored(holding);
-            if (isRenewedByCard({ ...holding, renew }) || holding.instalments.length)
-              context.requireRight(TAKES_MONEY);
             // An expired package needs a new expiry date, or it would end again at once.
             const isOver = isExpired(holding, dayOf(context.now));
             const expiry_date = isOver
@@ -120,14 +119,14 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
   },
 });
 
-/** Checks `renew` too, as a used-up package keeps its `renewal_payments`. */
-const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew && renewal_payments;
+function requirePaymentRight(context: Context, holding: ClientPackage, change: PackageChange): void {
+  if (paymentChanges(holding).includes(change)) context.requireRight(TAKES_MONEY);
+}
 
-/** Changing a package with automatically paid renewals requires the right to take payments. */
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const holding = recordFor(context, clientPackages, id);
   if (!isRunning(holding)) throw refuse('This package is no longer active.');
-  if (isRenewedByCard(holding)) context.requireRight(TAKES_MONEY);
+  requirePaymentRight(context, holding, 'edit');
   return holding;
 }
 

@@ -12,7 +12,7 @@ import { omit, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { hasCredits, isExpired, packageCredits } from './credits.ts';
-import { clientPackages, isRunning } from './records.ts';
+import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
 function currentTerms(holding: ClientPackage): SoldTerms {
@@ -54,6 +54,24 @@ export function expiryOfRenewal(context: Context, holding: ClientPackage): strin
 
 export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 =>
   renew || was_renewing ? 1 : 0;
+
+/** Checks `renew` too, as a used-up package keeps its `renewal_payments`. */
+const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => Boolean(renew && renewal_payments);
+
+export type PackageChange = 'edit' | 'cancel' | 'delete' | 'restore';
+
+/** The changes that affect automatic payments, and so require the right to take payments. */
+export function paymentChanges(holding: ClientPackage): readonly PackageChange[] {
+  const [isRenewed, isCollected] = [isRenewedByCard(holding), isInParts(holding)];
+  const willBeRenewed = isRenewedByCard({ ...holding, renew: renewsIfRestored(holding) });
+  const changes: readonly (readonly [PackageChange, boolean])[] = [
+    ['edit', isRenewed],
+    ['cancel', isRenewed || isCollected],
+    ['delete', (isRunning(holding) && isRenewed) || isCollected],
+    ['restore', willBeRenewed || holding.instalments.length > 0],
+  ];
+  return changes.filter(([, isAffected]) => isAffected).map(([change]) => change);
+}
 
 /** Another package of the same kind that has credits. They are used before anything is renewed. */
 export function findSpare(

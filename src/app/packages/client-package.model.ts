@@ -26,8 +26,8 @@ export class ClientPackageModel extends PackageModel {
   declare readonly package_count_classes: number;
   declare readonly deleted: boolean;
   declare readonly renew: boolean;
-  /** The number of payments in which a renewal is collected automatically; 0 if it is paid by hand. */
-  declare readonly renewal_payments: number;
+  /** What affects automatic payments, and so requires the right to take payments: "edit", "cancel", "delete", "restore". */
+  declare readonly payment_changes?: readonly string[];
   /** The service's notes on how renewals are paid: markup. */
   declare readonly renew_make_payment?: string;
   declare readonly text_for_collect_pay_for_auto_renew?: string;
@@ -46,7 +46,7 @@ export class ClientPackageModel extends PackageModel {
     super();
     readRecord(this, data, {
       flags: ['deleted', 'renew'],
-      wholes: ['count_classes', 'count_sessions', 'renewal_payments'],
+      wholes: ['count_classes', 'count_sessions'],
       decimals: [
         'owing',
         'count_sessions_leave',

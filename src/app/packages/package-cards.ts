@@ -16,6 +16,7 @@ export interface ActivePackageClient {
   /** "05 March, 2021" */
   readonly expiry_date?: string | null;
   readonly is_renew?: unknown;
+  readonly payment_changes?: readonly string[];
   readonly renew_make_payment?: string;
   /** "unlimited" or "3 left from 10" */
   readonly sessions?: string;
@@ -43,6 +44,7 @@ export function activePackageCard(record: ActivePackageClient, name: string): Cl
     name,
     package_description: record.description,
     renew: record.is_renew,
+    payment_changes: record.payment_changes,
     owing: readNumber(record.cost),
     expiry_date: format(DAY_PATTERN, record.expiry_date, 'dd MMMM, yyyy') || null,
     package_count_sessions: sessions,

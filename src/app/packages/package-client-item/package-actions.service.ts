@@ -53,48 +53,54 @@ export class PackageActions {
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  /** Changing a package with automatically paid renewals requires the right to take payments. */
-  mayChange({ renew, renewal_payments }: ClientPackageModel): boolean {
-    return !(renew && renewal_payments) || this.#payments.isAllowed;
+  /** Changes that affect automatic payments require the right to take payments. */
+  isAllowed(change: string, { payment_changes = [] }: ClientPackageModel): boolean {
+    return !payment_changes.includes(change) || this.#payments.isAllowed;
   }
 
   /** The menu of a card. The name can only be edited on the client's pages, not in the catalogue. */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
     const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.holding;
+    const canEdit = isActive && this.isAllowed('edit', card.holding);
     return [
       {
         text: 'Edit',
         icon: 'create-outline',
-        isShown: isActive && !isAmongHolders,
+        isShown: canEdit && !isAmongHolders,
         act: () => this.#edit(card),
       },
       {
         text: expiry_date ? 'Edit expiry date' : 'Set expiry date',
         icon: 'calendar-outline',
-        isShown: isActive && !renew,
+        isShown: canEdit && !renew,
         act: () => this.#setExpiry(card),
       },
       {
         text: renew ? 'Stop auto-renew' : 'Auto-renew',
         icon: 'refresh-outline',
-        isShown: isActive && !packageSessionUnlimited && !packageClassUnlimited,
+        isShown: canEdit && !packageSessionUnlimited && !packageClassUnlimited,
         act: () => this.#changeRenewal(card),
       },
       {
         text: 'Cancel',
         icon: 'remove-circle-outline',
         isDanger: true,
-        isShown: isActive,
+        isShown: isActive && this.isAllowed('cancel', card.holding),
         act: () => this.#cancel(card),
       },
       {
         text: 'Delete',
         icon: 'trash-outline',
         isDanger: true,
-        isShown: !isActive,
+        isShown: !isActive && this.isAllowed('delete', card.holding),
         act: () => this.#delete(card),
       },
-      { text: 'Restore', icon: 'arrow-undo-outline', isShown: !isActive, act: () => this.#restore(card) },
+      {
+        text: 'Restore',
+        icon: 'arrow-undo-outline',
+        isShown: !isActive && this.isAllowed('restore', card.holding),
+        act: () => this.#restore(card),
+      },
     ];
   }
 

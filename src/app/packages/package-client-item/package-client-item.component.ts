@@ -67,9 +67,8 @@ export class PackageClientItem {
   /** Some staff can see clients' packages in the catalogue, but not change them. */
   protected readonly canChangePackagesAndMemberships =
     inject(BusinessService).canChangePackagesAndMemberships();
-  protected readonly canChange = computed(
-    () => !this.viewOnly() && this.canChangePackagesAndMemberships && this.#actions.mayChange(this.package()),
-  );
+  readonly #canChange = computed(() => !this.viewOnly() && this.canChangePackagesAndMemberships);
+  readonly #canEdit = computed(() => this.#canChange() && this.#actions.isAllowed('edit', this.package()));
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly title = computed(() => {
     const { client_name, package_name } = this.package();
@@ -89,7 +88,7 @@ export class PackageClientItem {
     [false, true].map((isClass) => ({
       isClass,
       label: isClass ? 'Classes' : 'Sessions',
-      ...cardCredits(this.package(), isClass, this.isActive(), !this.canChange()),
+      ...cardCredits(this.package(), isClass, this.isActive(), !this.#canEdit()),
     })),
   );
 
@@ -98,12 +97,16 @@ export class PackageClientItem {
     client: this.client(),
     changed: (lists) => !this.#destroyed.destroyed && this.refresh.emit(lists),
   }));
+  readonly #rows = computed(() =>
+    this.#actions.menu(this.#card(), this.isActive(), this.isViewActiveClient()),
+  );
+  protected readonly hasMenu = computed(
+    () => this.#canChange() && this.#rows().some(({ isShown = true }) => isShown),
+  );
 
   protected async open(): Promise<void> {
     if (isAsking()) return;
-    const isAmongHolders = this.isViewActiveClient();
-    const head = isAmongHolders ? this.head() : (this.title() ?? '');
-    await this.#menu.open(head, this.#actions.menu(this.#card(), this.isActive(), isAmongHolders));
+    await this.#menu.open(this.isViewActiveClient() ? this.head() : (this.title() ?? ''), this.#rows());
   }
 
   protected openAllocation(isClass: boolean): void {
