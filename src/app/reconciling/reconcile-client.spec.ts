@@ -278,7 +278,7 @@ describe('an event being reconciled', () => {
       ['Reconciled', 'Reconciled', { is_reconciled: 1, reconcile_header_text: 'Missed' }],
       ['Missed', 'Missed', { reconcile_header_text: 'Missed', packages: PACKAGES }],
       ['Membership', 'Membership', { is_booked: 1, membership_owing_id: '7', packages: PACKAGES }],
-      ['$18.00', '', { is_booked: 1, booked_paid: 1, packages: PACKAGES }],
+      ['$18', '', { is_booked: 1, booked_paid: 1, charged: '18.00', packages: PACKAGES }],
       ['Package + Membership', 'Package + Membership', { packages: PACKAGES, memberships: MEMBERSHIPS }],
       ['Package', 'Package', { packages: PACKAGES }],
       ['$20', '', { packages: PACKAGES, pays_money: 1 }],
@@ -287,10 +287,7 @@ describe('an event being reconciled', () => {
     ];
     for (const [text, withoutPrices, values] of cases) {
       const { client } = load(values);
-      expect([statusText(client, '$18.00', price), statusText(client, '$18.00')]).toEqual([
-        text,
-        withoutPrices,
-      ]);
+      expect([statusText(client, price), statusText(client)]).toEqual([text, withoutPrices]);
     }
   });
 

@@ -153,7 +153,7 @@ export default class EventReconcilePage extends BasePage {
       first: client.firstlast.split(' ')[0],
       last: client.firstlast.split(' ')[1],
       photo: toPhotoUrl(client.photo_filename),
-      text: statusText(client, this.display().price, this.#shownPrice()),
+      text: statusText(client, this.#shownPrice()),
       charge: this.#shownPrice()?.(client.charged ?? 0),
     })),
   );

@@ -4,16 +4,11 @@ import type { ReconcileClient } from './reconcile-client';
 import { ATTENDED } from './settlement';
 
 /** The line below the client's name. Omit `price` for users who can't see prices. */
-export function statusText(
-  client: ReconcileClient,
-  eventPrice: string,
-  price?: (amount: number) => string,
-): string {
+export function statusText(client: ReconcileClient, price?: (amount: number) => string): string {
   if (client.is_reconciled) return 'Reconciled';
   if (client.reconcile_header_text) return client.reconcile_header_text;
   if (client.booked_package) return 'Package';
   if (client.booked_membership) return 'Membership';
-  if (client.booked_paid) return price ? eventPrice : '';
   if (!client.pays_money && client.packages.length && client.memberships.length)
     return 'Package + Membership';
   if (client.use_package) return 'Package';
