@@ -225,6 +225,15 @@ test('a client just added by a colleague can be selected', async ({ page, signIn
   await selection.getByRole('button', { name: 'Done' }).click();
   await newMessage(page).getByText('1 selected').click();
   await expect(selection.getByLabel('Uma Later')).toBeChecked();
+
+  // Once she has no email address, she isn't listed, and nobody could deselect her.
+  const clients: readonly { readonly id: string; readonly first: string }[] = await owner.get('clients');
+  await owner.set('client', { cid: clients.find(({ first }) => first === 'Uma')?.id, email: '' });
+  const all = selection.getByRole('checkbox', { name: 'All active clients' });
+  await all.check();
+  await all.uncheck();
+  await selection.getByRole('button', { name: 'Done' }).click();
+  await expect(newMessage(page).getByText('Select clients...')).toBeVisible();
 });
 
 test('an unsent message is restored after the login has expired, but only once', async ({ page, signIn }) => {

@@ -75,8 +75,9 @@ export class MessagingClientsSelection {
 
   protected readonly status = STATUS;
   readonly #current = linkedSignal(() => this.clients());
+  readonly #reachable = computed(() => this.#current().filter((client) => client[this.contact()]));
   protected readonly list = new SelectionList({
-    all: computed(() => this.#current().filter((client) => client[this.contact()])),
+    all: this.#reachable,
     idOf: ({ id }) => id,
     textOf: ({ shownName }) => shownName,
     chosen: this.selectedIds,
@@ -109,10 +110,13 @@ export class MessagingClientsSelection {
     }
   }
 
-  protected readonly onDismiss = (): unknown =>
-    this.handle.dismiss({
+  /** Drops clients who have lost their address or number since. They aren't listed, so nobody could deselect them. */
+  protected readonly onDismiss = (): unknown => {
+    const ids = new Set(this.#reachable().map(({ id }) => id));
+    return this.handle.dismiss({
       dismissed: true,
-      selectedOptions: this.list.chosenIds,
+      selectedOptions: this.list.chosenIds.filter((id) => ids.has(id)),
       clients: this.#current(),
     });
+  };
 }
