@@ -1,5 +1,6 @@
 import { type WritableSignal, effect, inject, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
+import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { LatestLoad } from './latest-load';
@@ -17,8 +18,8 @@ interface Source<T> {
 /**
  * Totals or counts that one part of a page shows, such as a balance. They load independently of the rest
  * (`app-retry` offers to try again), and the old figures stay until the new ones arrive. They reload on a
- * later visit, after the user has changed anything, and after a change was refused or got no response. Create
- * it in a field initialiser, and call `enter` whenever the page is entered.
+ * later visit, when the user returns to the app, after the user has changed anything, and after a change was
+ * refused or got no response. Create it in a field initialiser, and call `enter` whenever the page is entered.
  */
 export class Figures<T> {
   readonly #state = inject(StateService);
@@ -28,10 +29,8 @@ export class Figures<T> {
   readonly name: string;
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
-  /**
-   * The navigation during which the figures were last loaded, to tell whether the user is still on that page.
-   */
-  #loadedDuring?: Navigation | null;
+  /** The navigation that led to the figures, to tell whether the user is still on that page. */
+  #navigation?: Navigation | null;
 
   constructor(source: Source<T>) {
     this.#source = source;
@@ -39,13 +38,16 @@ export class Figures<T> {
     effect(() => {
       const refusalTime = this.#state.globalState.latestRefusalTime();
       untracked(() => {
-        const isVisible = this.#loadedDuring === this.#router.lastSuccessfulNavigation();
-        if (isVisible && !this.hasFailed() && refusalTime > source.time()()) void this.load();
+        if (this.#isVisible() && !this.hasFailed() && refusalTime > source.time()()) void this.load();
       });
+    });
+    onReturn(() => {
+      if (this.#isVisible()) void this.enter();
     });
   }
 
   async enter(): Promise<void> {
+    this.#navigation = this.#router.lastSuccessfulNavigation();
     const time = this.#source.time()();
     const isOutdated = time <= this.#state.globalState.latestChangeTime();
     if (isOutdated || shouldRefresh(this.#source.time(), time)) await this.load();
@@ -54,10 +56,14 @@ export class Figures<T> {
   /** Never rejects. */
   readonly load = (): Promise<void> => {
     const [time, requestedAt] = [this.#source.time(), now()];
-    this.#loadedDuring = this.#router.lastSuccessfulNavigation();
+    this.#navigation = this.#router.lastSuccessfulNavigation();
     return this.#latest.run(timed(time, this.#source.read()), (figures) => {
       this.#source.show(figures);
       time.set(requestedAt);
     });
   };
+
+  #isVisible(): boolean {
+    return this.#navigation === this.#router.lastSuccessfulNavigation();
+  }
 }

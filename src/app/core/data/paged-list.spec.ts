@@ -195,6 +195,19 @@ describe('PagedList', () => {
     setClock();
   });
 
+  it('reloads in the background when the user returns to the app', async () => {
+    setClock('2026-03-05 09:00');
+    const { list, requests, answer, ids, isUnderLoader } = open({});
+    void list.enter();
+    await answer(replyOf(1));
+    setClock('2026-03-05 09:01');
+    window.dispatchEvent(new Event('focus'));
+    expect([requests.length, isUnderLoader(), ids()]).toEqual([2, false, [1]]);
+    await answer(replyOf(2));
+    expect(ids()).toEqual([2]);
+    setClock();
+  });
+
   it('keeps the scroll position after a save, but not for another filter', async () => {
     for (const isQuiet of [false, true]) {
       TestBed.resetTestingModule();

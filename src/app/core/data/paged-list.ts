@@ -3,6 +3,7 @@ import { type Navigation, Router } from '@angular/router';
 import { Subject, from, lastValueFrom, takeUntil } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { LoaderService } from '@core/feedback/loader.service';
+import { onReturn } from '@core/page/on-return';
 import { isExpriedTime, now } from '@core/records/clock';
 import { ListState, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
@@ -37,8 +38,8 @@ const MAX_RELOADED_PAGES = 25;
  *   <app-list-frame [list]="list" text="No notes">@for (note of list.rows(); track note.id) { … }</app-list-frame>
  *
  * It reloads when its slice is marked stale and after a refused change, and checks in the background for
- * other people's changes. Only the newest load counts, no row appears twice, and a failed load never looks
- * like an empty list.
+ * other people's changes, including when the user returns to the app. Only the newest load counts, no row
+ * appears twice, and a failed load never looks like an empty list.
  */
 export class PagedList<T> implements ShownList {
   readonly #state = inject(StateService);
@@ -101,6 +102,10 @@ export class PagedList<T> implements ShownList {
       else if (mark <= 0 && mark !== this.#timeAtLoad) untracked(() => void this.reload());
       else if (mark > 0 && this.#mayBeOutdated()) untracked(() => void this.refreshInBackground());
     });
+    onReturn(() => {
+      if (this.#isVisible() && !this.#run && this.#shouldRefresh(this.#slice()))
+        void this.refreshInBackground();
+    });
   }
 
   /** Call this whenever the user opens or returns to the list. Loads the rows if they are out of date. */
@@ -110,8 +115,7 @@ export class PagedList<T> implements ShownList {
     if (this.#hasFilterChanged()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (slice.isInit() && !this.#state.isStale(slice)) {
-      if (this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime()))
-        void this.refreshInBackground();
+      if (this.#shouldRefresh(slice)) void this.refreshInBackground();
     } else if (this.#isOutdated(slice))
       await (this.#options.isQuiet && slice.items().length ? this.#startAgain() : this.reload());
     else await this.refreshInBackground();
@@ -192,6 +196,11 @@ export class PagedList<T> implements ShownList {
   #isOutdated({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
     const time = lastestUpdateTime();
     return !isInit() || time <= this.#state.globalState.latestChangeTime();
+  }
+
+  /** Whether others may have changed the rows since they were loaded. */
+  #shouldRefresh(slice: ListSlice<T>): boolean {
+    return this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime());
   }
 
   /** Lists that stay fresh for longer than this, such as libraries, hardly change. */
