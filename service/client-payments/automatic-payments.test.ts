@@ -712,12 +712,15 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
   'a membership whose declined payment was paid in cash can be used again': [
     'gocardless',
-    [40, 40, 0, 40],
+    [65, 40, 0, 40],
     async (one) => {
       await one.store('10499995');
       await one.join();
       await one.on('2026-03-14');
+      await one.ok('client_charge', { created: '2026-03-14', charge: 25 });
       await one.pay(40, '2026-03-14');
+      assert.equal(await one.book('2026-03-15', 'membership'), '', 'The client only owes something else');
+      await one.pay(25, '2026-03-14');
       await one.store('10491111');
       const { id: membership_client_id } = await one.holding('membership');
       const link = { membership_client_id, mode: 'setup_recurring_payment' };

@@ -3,8 +3,9 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
-import type { Payment } from '../finances/ledger.ts';
+import { hasFailed, isPending, ledgerOf, payments, receivedIn } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
+import { paidItems } from '../finances/paid-items.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { creditDay } from './credits.ts';
 import { owedToday } from './falling-due.ts';
@@ -51,21 +52,25 @@ const wasDeclined = (context: Context, period: PaymentPeriod): boolean =>
       .some((payment) => hasFailed(payment) || Boolean(payment.retries)));
 
 /**
- * Whether the client owes nothing for a package or membership, or for its periods up to this one. Cash pays for what was
- * charged first. A pending payment only counts towards another item that it was collected for.
+ * Whether a package or membership, or its periods up to this one, have been paid for: by payments that match their price, or
+ * as the client owes nothing. A pending payment only counts towards another item that it was collected for.
  */
 function isSettled(context: Context, holding: Holding, period?: PaymentPeriod): boolean {
-  const { charges, payments } = ledgerOf(context, holding.client_id);
+  const ledger = ledgerOf(context, holding.client_id);
   const periods = 'membership_id' in holding ? holding.periods : [];
   const own = [holding.id, ...periods.map(({ id }) => id)];
-  const others = new Set(charges.map(({ item_id }) => item_id).filter((id) => id && !own.includes(id)));
-  const later = period ? periods.filter(({ from }) => from > period.from).map(({ id }) => id) : [];
-  return (
-    owedToday(context, holding.client_id, {
-      charges: charges.filter(({ item_id = '' }) => !later.includes(item_id)),
-      payments: payments.filter((payment) => !isPending(payment) || others.has(payment.item_id)),
-    }) <= 0
+  const others = new Set(
+    ledger.charges.map(({ item_id }) => item_id).filter((id) => id && !own.includes(id)),
   );
+  const later = period ? periods.filter(({ from }) => from > period.from).map(({ id }) => id) : [];
+  const charges = ledger.charges.filter(({ item_id = '' }) => !later.includes(item_id));
+  const due = charges.filter(({ item_id = '' }) => own.includes(item_id));
+  const items = paidItems(ledger);
+  const isPaid = ({ item_id, amount }: Charge) =>
+    receivedIn(ledger.payments.filter(({ id }) => items.get(id) === item_id)) >= amount;
+  if (due.length && due.every(isPaid)) return true;
+  const payments = ledger.payments.filter((payment) => !isPending(payment) || others.has(payment.item_id));
+  return owedToday(context, holding.client_id, { charges, payments }) <= 0;
 }
 
 function isPeriodPaid(context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod): boolean {
