@@ -178,6 +178,11 @@ export default class EventReconcilePage extends BasePage {
     { name: 'reconcile_private_notes', title: 'Private notes', mark: 'Hidden', isForClient: false },
   ] as const;
 
+  constructor() {
+    super();
+    this.reloadOnReturn(() => this.isInit() && this.loaded.load());
+  }
+
   async ngOnEnter(): Promise<void> {
     const { event, eventDisplay: display } = (this.#navParams.state ?? {}) as ReconcileState;
     if (event?.id) this.#setEvent(new EventItemModel(event));

@@ -2,6 +2,7 @@ import { DestroyRef, Directive, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
 import { filter } from 'rxjs';
+import { isPageCovered } from '@core/feedback/overlays';
 import { onReturn } from './on-return';
 
 /**
@@ -33,6 +34,16 @@ export abstract class BasePage {
   protected enterOnReturn(): void {
     onReturn(() => {
       if (this.isOnTop()) void this.ngOnEnter();
+    });
+  }
+
+  /**
+   * Calls `load` when the user returns to the app, as others may have changed what the page shows. Not while a modal or
+   * dialog is open, as that was opened with the previous data.
+   */
+  protected reloadOnReturn(load: () => unknown): void {
+    onReturn(() => {
+      if (navigator.onLine && this.isOnTop() && !isPageCovered()) load();
     });
   }
 

@@ -207,6 +207,11 @@ export default class EventPage extends EditorPage {
       const opened = untracked(this.draft.stored);
       untracked(() => this.draft.adjust((form) => withClientPrice(form, opened, clients.rows())));
     });
+    // Clients may have booked or cancelled.
+    this.reloadOnReturn(() => {
+      const isUntouched = !this.#isSaving() && !this.#edited.hasUnsavedInput();
+      if (this.stored.isLoaded() && isUntouched) void this.stored.load();
+    });
   }
 
   async ngOnEnter(): Promise<void> {

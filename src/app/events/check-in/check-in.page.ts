@@ -108,6 +108,13 @@ export default class EventCheckInPage extends BasePage {
   });
   readonly mayLeave = this.edited.mayLeave;
 
+  constructor() {
+    super();
+    this.reloadOnReturn(() => {
+      if (this.clientsCheckIn.isLoaded() && !this.edited.hasUnsavedInput()) void this.clientsCheckIn.load();
+    });
+  }
+
   ngOnEnter(): void {
     if (this.event().id) return;
     const { event, eventDisplay } = (this.#navParams.state ?? {}) as CheckInState;

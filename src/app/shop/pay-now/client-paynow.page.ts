@@ -129,6 +129,11 @@ export default class ClientPaynowPage extends BasePage {
     ];
   });
 
+  constructor() {
+    super();
+    this.reloadOnReturn(() => this.options.isLoaded() && this.options.load());
+  }
+
   async ngOnEnter(): Promise<void> {
     // Emails are often older than the session, so return here after signing in.
     this.#start.wantedPage.set('/client-finances-paynow');
