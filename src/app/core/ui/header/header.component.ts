@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { isExpriedTime, now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
@@ -85,6 +86,7 @@ export class HeaderComponent {
 
   constructor() {
     void this.checkUnreadExpired();
+    onReturn(() => navigator.onLine && void this.checkUnreadExpired());
   }
 
   /** Loads the number of unread messages if it is older than five minutes. */
