@@ -1,7 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { LatestLoad } from '@core/data/latest-load';
-import { LoaderService } from '@core/feedback/loader.service';
+import { Figures } from '@core/data/figures';
 import { ClientPage } from '@core/page/client-page';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -49,7 +48,6 @@ const TABS = [
   styleUrl: './clients-summary.page.css',
 })
 export default class ClientsSummaryPage extends ClientPage {
-  readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #reports = inject(ClientReportService);
 
@@ -71,17 +69,14 @@ export default class ClientsSummaryPage extends ClientPage {
     return this.#summary().isInit() && !packages?.length && !memberships?.length;
   });
 
-  readonly #latest = new LatestLoad();
+  protected readonly figures = new Figures({
+    name: 'summary',
+    time: () => this.#summary().lastestUpdateTime,
+    read: () => this.#reports.load(this.client().id),
+    show: () => undefined,
+  });
   /** False if the first load failed. */
-  protected readonly isShown = computed(() => this.#summary().isInit() || !this.#latest.hasFailed());
-  protected readonly loads = [
-    {
-      name: 'summary',
-      hasFailed: this.#latest.hasFailed,
-      refusal: this.#latest.refusal,
-      load: () => this.getSummary(true),
-    },
-  ];
+  protected readonly isShown = computed(() => this.#summary().isInit() || !this.figures.hasFailed());
 
   /** The pages linked here return here, so going back to them would loop. */
   protected readonly onBack = (): unknown => {
@@ -92,20 +87,12 @@ export default class ClientsSummaryPage extends ClientPage {
 
   protected readonly goToDetails = (): Promise<boolean> => this.#nav.navigateForward(this.tab().route);
 
-  protected async onClientEnter(): Promise<void> {
-    if (this.state.isStale(this.#summary())) await this.getSummary(true);
+  protected onClientEnter(): Promise<void> {
+    return this.figures.enter();
   }
 
   protected onTabChange(key: string | null): void {
     this.#summary().activeTab.set(key);
     void this.content().scrollToTop(500);
-  }
-
-  protected readonly doRefresh = (): Promise<void> => this.getSummary(false);
-
-  /** The first load shows placeholders instead of the loader. */
-  protected async getSummary(hasLoader: boolean): Promise<void> {
-    const load = () => this.#latest.run(this.#reports.load(this.client().id), () => undefined);
-    await (hasLoader && this.#summary().isInit() ? this.#loader.during(load) : load());
   }
 }
