@@ -11,6 +11,8 @@ import { TrainerService } from '@core/people/trainer.service';
 import { StorageService } from '@core/session/storage.service';
 import { ClassTmpService } from '@app/catalogue/templates/class-tmp.service';
 import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service';
+import type { TemplateModel } from '@app/catalogue/templates/template.model';
+import type { TemplateService } from '@app/catalogue/templates/template.service';
 import { EventCategoryService } from '@app/events/event-category.service';
 import { withBooked } from '@app/events/event-clients-choice.service';
 import { EventLocationService } from '@app/events/event-location.service';
@@ -37,8 +39,8 @@ export class EventLists {
   readonly locations = new Choices('locations', async () =>
     choicesFor(await this.#locations.getAllWithRemoved(), this.draft.record().location_id),
   );
-  readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
-  readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
+  readonly classTemplates = new Choices('class templates', () => latest(this.#classes));
+  readonly sessionTemplates = new Choices('session templates', () => latest(this.#sessions));
   /** The business's default notifications. The form also works without them. */
   readonly notices = new OneRecord('notification settings', () => this.#notices.getAll());
   readonly all = [
@@ -97,4 +99,10 @@ export class EventLists {
     if (this.draft.isNew() || !isLimited) return this.#clients.getAll();
     return this.#clients.getAll(true, this.#ownId, this.draft.bookedIds());
   }
+}
+
+/** Events get the price of their template, so it must not come from the phone's copy. */
+async function latest<T extends TemplateModel>(templates: TemplateService<T>): Promise<readonly T[]> {
+  await templates.refreshStorage();
+  return templates.getAllWithDefault();
 }
