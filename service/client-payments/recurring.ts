@@ -12,7 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/collect.ts';
-import { requirePaymentMethod, FOR_CLIENTS, requestedPayer } from '../finances/stored-payment-methods.ts';
+import { requirePaymentMethod, FOR_CLIENTS, requestedAccount } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
@@ -138,7 +138,7 @@ export const recurring: Area = {
       ...FOR_CLIENTS,
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const client = requestedPayer(context, request).id;
+        const client = requestedAccount(context, request).id;
         const rows = latestFirst([
           ...recurringPayments(context).where(({ client_id }) => client_id === client),
           ...clientMemberships(context).where((holding) => holding.client_id === client && isLinked(holding)),

@@ -11,13 +11,12 @@ import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
-import { SEES_MONEY } from '../finances/rights.ts';
-import { accountOf, onAccountOf } from '../finances/account-of.ts';
+import { SEES_MONEY, seesOwnMoney } from '../finances/rights.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
-import { clientArea } from '../settings/client-area-record.ts';
 import { isUpcomingTest, assigned } from '../workouts/assigned-record.ts';
 
 const formatDay = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
@@ -48,11 +47,8 @@ export const clientSummary: Area = {
   },
 };
 
-/** In a family, only the master account sees amounts. */
-function canSeeFinances(context: Context): boolean {
-  if (!context.isClient) return SEES_MONEY.some((right) => context.allowed(right));
-  return !clientArea(context).hide_payments && accountOf(context, context.self) === context.self;
-}
+const canSeeFinances = (context: Context): boolean =>
+  context.isClient ? seesOwnMoney(context) : SEES_MONEY.some((right) => context.allowed(right));
 
 function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);

@@ -121,7 +121,13 @@ it('charges and payments of family members count once, on the master account', a
     ofTom.map(({ client_name }) => client_name),
     ['Tom Moss'],
   );
-  assert.equal((await moss.asTom.get('clientsummary', { summary_client_id: moss.tom })).amountdue, undefined);
+  for (const [code, request] of [
+    ['clientsummary', { summary_client_id: moss.tom }],
+    ['payment_online'],
+  ] as const)
+    assert.equal((await moss.asTom.get(code, request)).amountdue, undefined, code);
+  for (const code of ['past_clientpay_payments', 'recurring_payments'])
+    assert.ok((await moss.asTom.get(code, { cid: moss.tom })).error, code);
   const listed = async (client: string) =>
     (await owner.get('transactions', { transaction_client_id: [client] })).length;
   assert.deepEqual([await listed(moss.ida), await listed(moss.tom)], [4, 1]);

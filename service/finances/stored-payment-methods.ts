@@ -13,7 +13,7 @@ import type { Refusal } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import type { Payment } from './ledger.ts';
-import { TAKES_MONEY } from './rights.ts';
+import { TAKES_MONEY, seesOwnMoney } from './rights.ts';
 import { accountOf } from './account-of.ts';
 
 /** Only the last four digits of card and account numbers are stored. */
@@ -57,6 +57,12 @@ export function requestedPayer(context: Context, request: Fields): Stored<Client
   const account = accountOf(context, requestedClient(context, request).id);
   // A family member can use the master account's payment methods, but not see the rest of that account.
   return context.isClient ? context.clients.get(account) : clientFor(context, account);
+}
+
+/** The same for the payments themselves, which other family members can't see. */
+export function requestedAccount(context: Context, request: Fields): Stored<Client> {
+  if (context.isClient && !seesOwnMoney(context)) throw refuse(NOT_ALLOWED);
+  return requestedPayer(context, request);
 }
 
 /** The type of the client's stored payment method, or null if there is none. */

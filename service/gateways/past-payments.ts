@@ -5,7 +5,7 @@ import { pageOf } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isRecordedByHand } from '../finances/payment-types.ts';
-import { FOR_CLIENTS, requestedPayer } from '../finances/stored-payment-methods.ts';
+import { FOR_CLIENTS, requestedAccount } from '../finances/stored-payment-methods.ts';
 import { refundText, transactionWriter } from '../finances/transactions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 
@@ -20,7 +20,7 @@ export const pastPayments: Area = {
       ...FOR_CLIENTS,
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const isTheirs = onAccountOf(context, requestedPayer(context, request).id);
+        const isTheirs = onAccountOf(context, requestedAccount(context, request).id);
         const collected = payments(context).where(
           (payment) => isTheirs(payment) && !isRecordedByHand(payment.type),
         );

@@ -9,6 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { dueOf, ledgerOf } from '../finances/ledger.ts';
 import { collect } from '../finances/collect.ts';
+import { seesOwnMoney } from '../finances/rights.ts';
 import { collectionRefusal } from '../finances/stored-payment-methods.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
@@ -74,7 +75,7 @@ export const payNow: Area = {
           allow_clientpay_payments: flag(stored),
           allow_paypal_payments: flag(paypal),
           allow_clientpay_payments_text: null,
-          ...(!clientArea(context).hide_payments && dueOf(ledgerOf(context, context.self))),
+          ...(seesOwnMoney(context) && dueOf(ledgerOf(context, context.self))),
           currsign: signOf(currency),
           currency,
           newest_payment: newestPayment(context),
