@@ -1,5 +1,6 @@
 import type { Page, Route } from '@playwright/test';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const row = (page: Page, text: string) => page.locator('.card-row:visible', { hasText: text });
@@ -25,6 +26,9 @@ test('going back while saving waits for the save, which then shows in the list',
   await expect(row(page, 'protein')).toHaveCount(0);
   await saving.release();
   await expect(row(page, 'Oat bar')).toBeVisible();
+  await page.goBack();
+  await settle(page);
+  await expect(page).toHaveURL(/services-categories$/);
 });
 
 test("a late reply about categories doesn't navigate away from the current page", async ({

@@ -73,12 +73,15 @@ export default class ServicesCategoriesPage extends BasePage {
 
   async ngOnEnter(): Promise<void> {
     const { type, specialRoute } = this.#navParams.state ?? {};
-    if (!type) {
+    if (type) {
+      this.#type.set(type as ServiceType);
+      this.#listRoute.set(specialRoute as string);
+    }
+    // After the phone's back button, the state is that of an item that was open.
+    if (!this.#listRoute()) {
       this.#navParams.backRouter();
       return;
     }
-    this.#type.set(type as ServiceType);
-    this.#listRoute.set(specialRoute as string);
     await this.#skipIfEmpty(this.list.enter(), this.#items.enter());
   }
 
