@@ -65,10 +65,13 @@ test("the list of plans shows their clients and opens a client's workouts", asyn
   const name = await first.locator('.row-title').innerText();
   await first.click();
   await expect(page).toHaveURL(/clients-training\/workouts/);
-  await expect(page.locator('app-clients-training')).toContainText(name);
+  const training = page.locator('app-clients-training');
+  await expect(training).toContainText(name);
 
   // The lists are unchanged after going back.
-  await page.goBack();
+  await training.getByRole('tab', { name: 'Nutrition' }).click();
+  await expect(page).toHaveURL(/clients-training\/nutritions/);
+  await training.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(plans.locator('.row')).toHaveCount(1);
   await page.goBack();
   await page.getByRole('tab', { name: 'Exercises' }).click();

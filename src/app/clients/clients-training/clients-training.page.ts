@@ -29,12 +29,9 @@ export default class ClientsTrainingPage extends ClientPage {
     { key: 'assessments', title: '' },
   ];
 
-  /** Returns to the previous page, unless that was another tab. */
-  protected readonly back = (): unknown => {
-    const { previousRoute } = this.state;
-    const isOther = previousRoute && !previousRoute.startsWith(HOME);
-    return this.#nav.navigateBack(isOther ? previousRoute : '/clients-setting');
-  };
+  /** Where the user came from. Saved now, as changing tabs also changes `previousRoute`. */
+  readonly #origin = this.state.previousRoute;
+  protected readonly back = (): unknown => this.#nav.navigateBack(this.#origin || '/clients-setting');
 
   protected onClientEnter(): void {
     // Each tab loads its own data.
