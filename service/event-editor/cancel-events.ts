@@ -19,11 +19,11 @@ import { changeBy } from './event-change.ts';
 import {
   cancelSeries,
   endSeries,
-  laterOf,
   laterOfOthers,
   openFrom,
   removeEvents,
   unfinishedAfter,
+  withLater,
 } from './series-events.ts';
 
 /** Notifies the clients of these events, including the waiting lists. */
@@ -81,11 +81,7 @@ export function cancelEvents(request: Fields, context: Context): object {
   // Reinstating a series leaves out e.g. a public holiday that was cancelled before.
   const isAffected = ({ cancelled, is_cancelled_alone }: Event) =>
     isBack ? cancelled === 1 && (!is_cancelled_alone || event.is_cancelled_alone === true) : !cancelled;
-  // Cancelled events can still be reinstated after their day, e.g. if the series was cancelled by mistake.
-  const later = isBack
-    ? unfinishedAfter(context, event).filter((each) => mayEdit(context, each))
-    : laterOf(context, event);
-  const affected = [event, ...(isForAll ? later : [])].filter(isAffected);
+  const affected = withLater(context, event, isForAll).filter(isAffected);
   const reinstateAll = () => {
     for (const each of affected) reinstate(context, each);
   };
@@ -103,10 +99,11 @@ export function cancelEvents(request: Fields, context: Context): object {
     }
   moveUp(context);
   const due = isBack ? dueAgain(context, affected, debts) : [];
-  const left = isBack && isForAll ? laterOf(context, event).filter(({ cancelled }) => cancelled) : [];
+  const later = isBack && isForAll ? unfinishedAfter(context, event) : [];
+  const left = later.filter((each) => each.cancelled && mayEdit(context, each));
   const kept = {
     ...keptNote(
-      'Still cancelled, as cancelled separately',
+      'Still cancelled, as over or cancelled separately',
       left.map(({ date }) => date),
     ),
     ...(isForAll && othersNote(laterOfOthers(context, event).filter(isAffected))),

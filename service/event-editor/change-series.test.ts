@@ -259,7 +259,7 @@ it('a cancelled series stays cancelled until it is reinstated', async () => {
   now = new Date(2026, 7, 10, 8);
   assert.equal(await latest(), 'x27-08-07 AB');
   const { kept_note } = await owner.set('event_cancel', { event_id, uncancel: 1, all: 1 });
-  assert.equal(kept_note, 'Still cancelled, as cancelled separately: Wed 7 Oct.');
+  assert.equal(kept_note, 'Still cancelled, as over or cancelled separately: Wed 7 Oct.');
   now = new Date(2026, 8, 10, 8);
   assert.equal(await latest(), '27-09-07 AB');
   assert.deepEqual((await show(2)).match(/x\S+/g), ['x26-10-07']);

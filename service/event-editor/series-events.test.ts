@@ -313,7 +313,7 @@ describe('a series', () => {
     now = before;
     assert.deepEqual(notes, [`${NOT_CHANGED}: Tue 14 Jul, Tue 21 Jul.`, undefined]);
     assert.deepEqual(changed, ['25,0', '20,1', '20,1', '25,0', '25,0']);
-    assert.deepEqual([cancelled, reinstated], ['10011', '00000']);
+    assert.deepEqual([cancelled, reinstated], ['10011', '00010']);
     assert.deepEqual(left, ['07-14', '07-21', '07-28']);
   });
 
