@@ -59,7 +59,8 @@ export default class ClientsListPage extends BasePage {
     slice: this.slice,
     load: ({ isRefresh }) => this.#load(isRefresh),
     arrange: (clients) => this.#clients.getByStatus(clients, this.slice().activeTab()),
-    textOf: ({ searchText }) => searchText,
+    // The separator keeps a search from matching across name and email.
+    textOf: ({ full_name, email }) => [full_name, email].join('\0'),
   });
 
   /** Names the tab, as users would otherwise add an inactive client again. */

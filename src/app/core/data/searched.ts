@@ -1,11 +1,11 @@
 import { type Signal, computed, linkedSignal } from '@angular/core';
-import { searchFormTest, searchFormat } from '@core/records/texts';
+import { searchFormat } from '@core/records/texts';
 
 /** The number of rows added at a time while scrolling, so that long lists open quickly. */
 const STEP = 15;
 
 /**
- * Returns the rows whose text matches the search text as in `searchTest`, or all rows if there is none. Texts are normalised
+ * Returns the rows whose text contains the search text, or all rows if there is none. Texts are normalised
  * once per list, so that typing stays fast even with ten thousand rows.
  */
 export function searched<T>(
@@ -15,11 +15,10 @@ export function searched<T>(
 ): Signal<readonly T[]> {
   const searchable = computed(() => rows().map((row) => searchFormat(textOf(row))));
   return computed(() => {
+    const searchText = searchFormat(text());
     // Read this even without a search text, so that the first key press doesn't have to wait for it.
     const rowTexts = searchable();
-    if (!text().trim()) return rows();
-    const isFound = searchFormTest(text());
-    return rows().filter((_, index) => isFound(rowTexts[index]));
+    return searchText ? rows().filter((_, index) => rowTexts[index].includes(searchText)) : rows();
   });
 }
 

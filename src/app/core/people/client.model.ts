@@ -110,11 +110,6 @@ export class ClientModel extends ClientConstants {
     return name.trim() || this.email || 'No name';
   }
 
-  /** For searching the client by name, email address or phone number. The separator keeps these apart. */
-  get searchText(): string {
-    return [this.shownName, this.email, this.phone1, this.phone2].join('\0');
-  }
-
   /** In full years, or null without a year of birth. A missing day or month counts as 1. */
   get age(): number | null {
     if (!this.birthday_year) return null;

@@ -97,21 +97,6 @@ describe('texts', () => {
   });
 
   it.each([
-    ['garcia jo', 'José García', true],
-    ["O'Brien, Mara", 'Mara O’Brien', true],
-    ['dumbbell press', 'Dumbbell bench press', true],
-    ['press (incline)', 'Bench (incline) press', true],
-    ['lee anna', 'Susanna Lee', false],
-    ['lee ann', 'Lee Brown', false],
-    ['0491571', '(0491) 571 178', true],
-    ['0491 571-178', '0491571178', true],
-    ['1180', '$1,180.00', true],
-    ['11.80', '$1,180.00', false],
-  ])('finds the words or digits of %j in %j: %j', (searched, text, isFound) => {
-    expect(searchTest(searched)(text)).toBe(isFound);
-  });
-
-  it.each([
     ['$1,250.50', '$1,250', '50'],
     ['Rs.12.75', 'Rs.12', '75'],
     ['Rs.500', 'Rs.500', undefined],

@@ -120,27 +120,12 @@ export function searchFormat(text: string | null | undefined): string {
     .replace(/[\\^$.*+?()[\]{}|/-]/g, (sign) => String.fromCharCode(LITERAL_CHARACTERS + sign.charCodeAt(0)));
 }
 
-/** Between the digits of phone numbers and amounts, in the search form. */
-const GAPS = new RegExp(`[ ${searchFormat(',()+-')}]`, 'g');
-
-/** Like `searchTest`, for texts that are already in their search form. */
-export function searchFormTest(searched: string | null | undefined): (form: string) => boolean {
-  const whole = searchFormat(searched);
-  const digits = whole.replace(GAPS, '');
-  if (/^\d+$/.test(digits)) return (form) => form.replace(GAPS, '').includes(digits);
-  const words = whole.split(/[ ,]+/).map((word) => new RegExp(`(?<![\\p{L}\\p{N}])${word}`, 'u'));
-  return (form) => form.includes(whole) || (words.length > 1 && words.every((word) => word.test(form)));
-}
-
-/**
- * Returns a test for texts that contain the searched text, or all its words in another order, such as "Lee Ann" or
- * "dumbbell press". The beginning of a word is enough, and gaps in numbers don't matter. An empty search matches all texts.
- */
+/** Returns a test for texts that contain the searched text. An empty search matches all texts. */
 export function searchTest(
   searched: string | null | undefined,
 ): (text: string | null | undefined) => boolean {
-  const isFound = searchFormTest(searched);
-  return (text) => isFound(searchFormat(text));
+  const pattern = searchFormat(searched);
+  return (text) => searchFormat(text).includes(pattern);
 }
 
 /** Splits a formatted price at the decimal point, ignoring the point in symbols such as "Rs.". */

@@ -39,7 +39,8 @@ export default class FinanceBalancesPage extends BasePage {
   protected readonly showSearchBar = computed(() => this.#filters()['balances']?.showSearchBar ?? false);
   protected readonly list = new PagedList<ClientBalance>({
     load: async () => (await this.#finances.getBalances()).map(withClient),
-    textOf: ({ client }) => client.searchText,
+    // The same fields as in the search for clients.
+    textOf: ({ client }) => [client.shownName, client.email].join('\0'),
     idOf: ({ client_id }) => client_id,
   });
 
