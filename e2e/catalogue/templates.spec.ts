@@ -91,6 +91,27 @@ test('a class template saves all fields, and editing one leaves the others uncha
   });
 });
 
+test('a removed package no longer counts as selected', async ({ page, signIn, owner }) => {
+  const [template]: { id: string; name: string }[] = Object.values(
+    await owner.get('services_class_templates'),
+  );
+  const [sold]: object[] = await owner.get('services_packages');
+  await owner.set('service_package', { ...sold, id: null, name: 'Spring pass' });
+  const packages: { id: string; name: string }[] = await owner.get('services_packages');
+  const id = packages.find(({ name }) => name === 'Spring pass')?.id;
+  await owner.set('service_class_template', {
+    ...template,
+    duration_m: 60,
+    restrict_booking_opts: 'package_membership',
+    restrict_booking_package_ids: [id],
+  });
+  await owner.remove('service_package', id);
+  await signIn('owner@example.com', '/services-class-template-list');
+  await card(page, template?.name ?? '').click();
+  await page.getByText('Online booking restrictions').click();
+  await expect(page.getByText('0 Packages Selected')).toBeVisible();
+});
+
 test('a session template can be limited to some trainers, searched and removed', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page, 'Session');

@@ -62,16 +62,14 @@ const OPTIONS = [
           @if (packages()?.length) {
             <app-link-field
               label="Packages"
-              [value]="selectedCount(chosen.restrict_booking_package_ids().length, 'Package', 'Selected')"
+              [value]="countText(packages(), chosen.restrict_booking_package_ids(), 'Package')"
               (follow)="choosePackages()"
             />
           }
           @if (memberships()?.length) {
             <app-link-field
               label="Memberships"
-              [value]="
-                selectedCount(chosen.restrict_booking_membership_ids().length, 'Membership', 'Selected')
-              "
+              [value]="countText(memberships(), chosen.restrict_booking_membership_ids(), 'Membership')"
               (follow)="chooseMemberships()"
             />
           }
@@ -103,7 +101,6 @@ export class EventRestrictBookingModalComponent {
   readonly membershipIds = input<readonly string[] | null>([]);
 
   protected readonly options = OPTIONS;
-  protected readonly selectedCount = selectedCount;
   protected readonly edited = new EditedForm<ChosenRestrictions>('booking restriction', {
     opened: () => ({
       restrict_booking_opts: this.bookingOpt() || 'none',
@@ -113,6 +110,15 @@ export class EventRestrictBookingModalComponent {
     save: () => this.save(),
   });
   protected readonly chosen = fields(this.edited.form);
+
+  /** Leaves out what has been removed from the catalogue since, as nobody can book with it. */
+  protected countText(
+    offered: readonly RequiredService[] | null | undefined,
+    ids: readonly string[],
+    noun: string,
+  ): string {
+    return selectedCount(offered?.filter(({ id }) => ids.includes(id)).length ?? 0, noun, 'Selected');
+  }
 
   protected isFree(): boolean {
     return this.rate() !== undefined && !(Number(this.rate()) > 0);
