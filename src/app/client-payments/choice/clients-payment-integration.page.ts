@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { BusinessService } from '@core/people/business.service';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { NavService } from '@core/utilities/nav.service';
 
@@ -13,9 +15,11 @@ import { NavService } from '@core/utilities/nav.service';
         picture="assets/icon/client_transactions_empty.svg"
         text="No payment provider connected"
       >
-        <button type="button" class="main-button" (click)="openSettings()">
-          Explore payment integrations
-        </button>
+        @if (maySetUp) {
+          <button type="button" class="main-button" (click)="openSettings()">
+            Explore payment integrations
+          </button>
+        }
       </app-empty-state>
     </ion-content>
   `,
@@ -27,6 +31,8 @@ import { NavService } from '@core/utilities/nav.service';
 })
 export default class ClientPaymentIntegrationPage {
   readonly #nav = inject(NavService);
+
+  protected readonly maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
 
   protected openSettings(): void {
     void this.#nav.navigateForward('/setting-payment-integration');
