@@ -755,6 +755,17 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match(await one.book('2026-03-14'), /can't be used/, 'The package before it is still pending');
     },
   ],
+  'the next payment allows for a membership that is paid by hand': [
+    'stripe',
+    [140, 0, 30, 30],
+    async (one) => {
+      await one.inParts();
+      await one.join({ connect_rec_payment: 0 });
+      await one.pay(80, '2026-03-10');
+      assert.equal((await one.figures())[3], 30);
+      await one.on('2026-03-17');
+    },
+  ],
   "a card can't be removed while it is needed for package bookings": [
     'stripe',
     [30, 0, 60, 30],

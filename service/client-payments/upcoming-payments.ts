@@ -8,10 +8,10 @@ import { collectsAfterSuspension, coversDay, suspensionsOf } from '../finances/s
 import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
-import { dueFor, isLinked } from '../packages/membership-periods.ts';
+import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
-import { clientMemberships } from '../packages/records.ts';
+import { clientMemberships, isRunning } from '../packages/records.ts';
 import { automaticPaymentsOf } from './collecting.ts';
 import { retryDue } from './update-payments.ts';
 import { advanceDue, hasStrandedPayments, recurringPayments } from './recurring-periods.ts';
@@ -102,6 +102,16 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
         return { ...due, adds: owedFor(period), minimum: due.amount };
       }),
     );
+  // Memberships that are paid by hand use up the client's credit, which would otherwise lower the next payments.
+  const chargedOnly = clientMemberships(context)
+    .where((holding) => isTheirs(holding) && isRunning(holding) && !isLinked(holding))
+    .map((holding) =>
+      scheduleOf(holding, false, (period) => ({
+        date: period.from,
+        amount: 0,
+        adds: isPrepaid(holding, period) ? 0 : owedFor(period),
+      })),
+    );
   const recurring = recurringPayments(context)
     .where((schedule) => isTheirs(schedule) && (!schedule.is_over || hasStrandedPayments(schedule)))
     .map((schedule) =>
@@ -112,6 +122,7 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
     );
   const ledger = ledgerOf(context, clientId);
   return [
+    ...chargedOnly.flatMap(({ ahead }) => ahead),
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
     ...automaticPaymentsOf(context, clientId).packages.flatMap((holding) =>
       openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
