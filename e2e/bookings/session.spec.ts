@@ -252,6 +252,23 @@ test("hidden sessions can't be opened by their address", async ({ page, signIn }
   await expect(page.locator('app-bookings-my-booking')).toBeVisible();
 });
 
+test('clients who can only book sessions can go back from them', async ({ page, signIn }) => {
+  await withSettings(page, { hide_calendar: 1, hide_classes: 1 });
+  await signIn('client@example.com', '/tabs/payments');
+  await page.locator('app-client-payments').getByRole('link', { name: 'Settings' }).click();
+  await page.locator('app-setting-menu').getByRole('button', { name: 'Back' }).click();
+  const openSessions = () => page.getByRole('tab', { name: 'Bookings' }).click();
+  await openSessions();
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await openSessions();
+  await expect(booking(page)).toBeVisible();
+  for (const address of [/tabs\/dashboard$/, /tabs\/payments$/]) {
+    await page.goBack();
+    await expect(page).toHaveURL(address);
+  }
+});
+
 test('a session template is chosen first if there are no other sessions', async ({ page, signIn }) => {
   await withSettings(page, { allow_clients_book_only_my_session_templates: 1 });
   await signIn('client@example.com');

@@ -4,7 +4,6 @@ import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { isEventListRoute } from '@core/utilities/routes';
 import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { paysWithPaypal } from '@app/events/booking/booking-rules';
 import { ClassBooking } from '@app/events/booking/class-booking';
@@ -47,7 +46,7 @@ export class BookingFlow {
    */
   enter<T extends object>(type: BookingType): T | null {
     const { previousRoute } = this.#state;
-    if (isEventListRoute(previousRoute)) this.#state.mainPreviousRoute = previousRoute;
+    if (previousRoute.startsWith('/tabs/')) this.#state.mainPreviousRoute = previousRoute;
     const isBack = this.#navParams.state?.['bookingType'] === type;
     return isBack ? (this.#state.of(bookingsState).parked() as T | null) : null;
   }

@@ -95,10 +95,15 @@ export default class BookingsPage extends BasePage {
     if (!this.tabs().length && this.isOnTop()) await this.#nav.navigateRoot('/tabs/dashboard');
   }
 
-  /** If this is the only tab, going back from the sessions page leads to the dashboard. */
+  /**
+   * If this is the only tab, the sessions page replaces this one, which would otherwise open it again on the way back. Its
+   * back arrow then leads to the dashboard.
+   */
   #openSessions(): Promise<boolean> {
-    const isBack = this.tabs().length === 1 && this.#state.previousRoute.startsWith(SESSIONS);
-    return isBack ? this.#nav.navigateRoot('/tabs/dashboard') : this.#nav.navigateForward(SESSIONS);
+    const replaceUrl = this.tabs().length === 1;
+    return replaceUrl && this.#state.previousRoute.startsWith(SESSIONS)
+      ? this.#nav.navigateRoot('/tabs/dashboard', { replaceUrl })
+      : this.#nav.navigateForward(SESSIONS, { replaceUrl });
   }
 
   protected async openCalendarFilter(): Promise<void> {
