@@ -97,6 +97,8 @@ it("shares the business's files with all clients", async () => {
 
   await owner.set('client_area_settings', { hide_shared: 1 });
   assert.match((await client.ask('get', 'client_shared_files', {})).error as string, /not allowed/);
+  const sharing = async (isShared: boolean) => (await share('shared_documents', file, isShared)).not_told;
+  assert.deepEqual([await sharing(false), /doesn't show/.test(await sharing(true))], [undefined, true]);
   await owner.set('client_area_settings', { hide_shared: 0 });
 });
 

@@ -12,6 +12,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 
 /** Where a file belongs: to the business, to a client, or to a client's form. */
 export type Place = 'business' | 'client' | 'form';
@@ -105,7 +106,15 @@ function save(context: Context, file: Stored<StoredDocument>, request: Fields): 
     ...(file.is_shared && !isShared && { original_file: context.service.files.move(file.original_file) }),
     ...(Boolean(request['rotate']) && { rotate: countOf(request['rotate']) }),
   });
-  return { success: true, public_filename, is_shared, original_file };
+  const { disabled, hide_shared } = clientArea(context);
+  const isUnseen = isShared && !file.is_shared && (disabled || hide_shared);
+  return {
+    success: true,
+    public_filename,
+    is_shared,
+    original_file,
+    ...(isUnseen && { not_told: "Your client area doesn't show shared items at the moment." }),
+  };
 }
 
 /** Handlers to change and delete files in these places. */

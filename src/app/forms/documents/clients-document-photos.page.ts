@@ -28,11 +28,12 @@ export default class ClientsDocumentPhotosPage extends ClientPage {
     load: () => this.#files.getClientFiles(this.client().id),
     save: (file, action) => this.#files.saveClientFile(this.client().id, file, action),
     remove: this.#files.deleteClientFile,
-    shared: () =>
-      markup`You have shared this file with ${this.clientName()}. ` +
-      (hasMail(this.client())
+    shared: () => ({
+      ok: markup`You have shared this file with ${this.clientName()}.`,
+      notifiedText: hasMail(this.client())
         ? 'They can access it from their client area'
-        : 'They need an email address to sign in and see it'),
+        : 'They need an email address to sign in and see it',
+    }),
   });
   protected readonly back = (): unknown => this.navParams.goBack('/tabs/clients');
 

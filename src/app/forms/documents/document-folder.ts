@@ -6,7 +6,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
+import { type Write, WriteService } from '@core/data/write.service';
 import { chooseFile } from '@core/device/choose-file';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -35,7 +35,7 @@ interface FolderOptions {
   /** Reads `shared_globally` instead of `is_shared`. */
   readonly isGlobal?: boolean;
   /** The message after sharing a file. If absent, files can't be shared. */
-  readonly shared?: () => string;
+  readonly shared?: () => Pick<Write, 'ok' | 'notifiedText'>;
   /** Opens files after downloading them. */
   readonly isViewAfter?: boolean;
   /** The menu text for removing a file. */
@@ -101,7 +101,7 @@ export class DocumentFolder {
     const changed = new SharedDocumentModel({ ...file, is_shared: !file.is_shared });
     const saved = await this.#writes.runWrite({
       send: () => this.#options.save(changed, SHARE_ACTION),
-      ok: changed.is_shared ? this.#options.shared?.() : 'File has been unshared',
+      ...(changed.is_shared ? this.#options.shared?.() : { ok: 'File has been unshared' }),
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
     });
     if (saved) this.list.replaceRow(storedFile(changed, saved));

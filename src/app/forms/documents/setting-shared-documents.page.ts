@@ -31,8 +31,10 @@ export default class SettingSharedDocumentsPage extends BasePage {
     remove: this.#files.delete,
     isGlobal: true,
     isViewAfter: true,
-    shared: () =>
-      'You have shared this file with all of your clients. They can access it from their client area',
+    shared: () => ({
+      ok: 'You have shared this file with all of your clients.',
+      notifiedText: 'They can access it from their client area',
+    }),
   });
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
 
