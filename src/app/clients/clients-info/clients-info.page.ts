@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 import { ClientPage } from '@core/page/client-page';
+import { ClientService } from '@core/people/client.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
@@ -30,12 +31,18 @@ addIcons({ createOutline });
   `,
 })
 export default class ClientsInfoPage extends ClientPage {
+  readonly #clients = inject(ClientService);
   readonly #nav = inject(NavService);
+
+  constructor() {
+    super();
+    this.reloadOnReturn(() => this.#clients.refreshOpenClient());
+  }
 
   protected readonly onBack = (): unknown => this.#nav.navigateBack('/clients-setting');
 
-  protected onClientEnter(): void {
-    // The open client is already loaded.
+  protected onClientEnter(): Promise<void> {
+    return this.#clients.refreshOpenClient();
   }
 
   protected onEdit(): void {

@@ -135,6 +135,7 @@ export default class ClientsSettingPage extends ClientPage {
   protected async onClientEnter(): Promise<void> {
     // Whether the business takes online payments may have changed.
     void this.#users.getUserLogined();
+    void this.#clients.refreshOpenClient();
     if (this.state.isStale(this.state.of(clientFamily))) await this.family.refresh();
   }
 

@@ -212,6 +212,23 @@ describe('ClientService', () => {
     });
   });
 
+  it("loads the open client's latest details, unless the user has changed them in the meantime", async () => {
+    const { currentItem } = state.of(clientsState);
+    const reply = { message: 'client_info', result: { client_info: { id: '11', injuries: 'Knee' } } };
+    const refresh = async (change?: () => void) => {
+      const refreshed = clients.refreshOpenClient();
+      change?.();
+      (await request()).flush(reply);
+      await refreshed;
+      return [currentItem()?.injuries, (await storage.get<ClientModel[]>(ClientModel.CODE))?.[0].injuries];
+    };
+    const ann = new ClientModel({ id: '11', injuries: 'None' });
+    clients.refreshCurrentClientManage(ann);
+    const change = () => currentItem.set(new ClientModel({ ...ann, injuries: 'Back' }));
+    expect(await refresh(change)).toEqual(['Back', undefined]);
+    expect(await refresh()).toEqual(['Knee', 'Knee']);
+  });
+
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');

@@ -8,6 +8,7 @@ import { openExternal } from '@core/device/open-external';
 import { AlertService } from '@core/feedback/alert.service';
 import { clientsState } from '@core/people/client-list.state';
 import { markup } from '@core/records/markup';
+import { isEqual } from '@core/records/objects';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
 import { ClientList } from './client-list';
 import { ClientModel } from './client.model';
@@ -88,6 +89,20 @@ export class ClientService extends ClientList {
     this.state.forgetClient();
   }
 
+  /** Loads the open client again, as the client or a colleague may have changed the details. */
+  async refreshOpenClient(): Promise<void> {
+    const { currentItem } = this.state.of(clientsState);
+    const open = currentItem();
+    if (!open?.id) return;
+    const info = await this.#readInfo(open.id);
+    // The user may have changed something in the meantime, or opened another client.
+    if (currentItem() !== open) return;
+    const latest = this.setClientPaymentInfo(new ClientModel({ ...open, ...info }));
+    if (isEqual(latest, open)) return;
+    currentItem.set(latest);
+    await this.updateInStorage(latest);
+  }
+
   getClientPaymentGatway(gateway: string, client?: ClientModel): ClientGateway {
     return gatewayOf(gateway, client);
   }
@@ -122,10 +137,13 @@ export class ClientService extends ClientList {
 
   /** Reloads the payment type before a sale, as the client may have stored a card on their own phone. */
   async readClientPay(client: ClientModel): Promise<ClientModel> {
-    const { id: client_id, force_clientpay_type: known } = client;
-    const reply = await lastValueFrom(this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id }));
-    const { force_clientpay_type = known } = payloadOf<Partial<ClientModel>>(reply);
+    const { id, force_clientpay_type: known } = client;
+    const { force_clientpay_type = known } = await this.#readInfo(id);
     return force_clientpay_type === known ? client : this.#noteClientPay(client, force_clientpay_type);
+  }
+
+  async #readInfo(client_id: string): Promise<Partial<ClientModel>> {
+    return payloadOf(await lastValueFrom(this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id })));
   }
 
   #noteClientPay(
