@@ -5,7 +5,7 @@ import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { ToastService } from '@core/feedback/toast.service';
-import { setClock } from '@core/records/clock';
+import { now, setClock } from '@core/records/clock';
 import { ListState } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { type ListOptions, type ListRequest, PagedList } from './paged-list';
@@ -192,6 +192,20 @@ describe('PagedList', () => {
     expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
     await answer(replyOf(3, 4));
     expect([requests.length, ids(), list.scrollToTopCount()]).toEqual([4, [5, 1, 3, 4], 0]);
+    setClock();
+  });
+
+  it('shows what the user has just changed on another page, without a loader', async () => {
+    setClock('2026-03-05 09:00');
+    const { list, requests, answer, ids, state, isUnderLoader } = open({});
+    void list.enter();
+    await answer(replyOf(1));
+    setClock('2026-03-05 09:00:05');
+    state.globalState.latestChangeTime.set(now());
+    await list.enter();
+    expect([requests.length, isUnderLoader()]).toEqual([2, false]);
+    await answer(replyOf(2));
+    expect(ids()).toEqual([2]);
     setClock();
   });
 

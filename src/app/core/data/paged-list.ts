@@ -116,6 +116,8 @@ export class PagedList<T> implements ShownList {
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (slice.isInit() && !this.#state.isStale(slice)) {
       if (this.#shouldRefresh(slice)) void this.refreshInBackground();
+      // The user has changed something on another page. Cached rows include that already.
+      else if (this.#changesOften(slice) && this.#isOutdated(slice)) void this.#startAgain();
     } else if (this.#isOutdated(slice))
       await (this.#options.isQuiet && slice.items().length ? this.#startAgain() : this.reload());
     else await this.refreshInBackground();
@@ -192,7 +194,7 @@ export class PagedList<T> implements ShownList {
     this.#repeat();
   }
 
-  /** The rows haven't loaded yet, or the user has changed something since. Cover them while loading. */
+  /** The rows haven't loaded yet, or the user has changed something since. */
   #isOutdated({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
     const time = lastestUpdateTime();
     return !isInit() || time <= this.#state.globalState.latestChangeTime();
