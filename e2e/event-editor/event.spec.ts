@@ -241,6 +241,31 @@ test('a removed client is refunded only once, even after errors', async ({ page,
   expect(await paid()).toBe(before - 20);
 });
 
+test('a client who books while the class reloads keeps their booking', async ({ page, signIn, owner }) => {
+  const all: { id: string; status: string }[] = await owner.get('clients');
+  const [first = '', second = ''] = all.filter(({ status }) => status === 'active').map(({ id }) => id);
+  const event = await save(owner, newClass({ date: day(4), time: '20:00', clients: [first] }));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  await owner.set('clients_event', { event_id: event.id, client_ids: [first, second] });
+  const reload = await hold(page, '**/data/get/event/');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await reload.isSent;
+
+  const form = page.locator('app-event');
+  const selection = page.locator('app-client-selection-component');
+  await form.getByText('1 client selected').click();
+  await selection.getByRole('checkbox', { checked: false }).last().click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByText('2 clients selected')).toBeVisible();
+  await reload.release();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  const notice = page.getByRole('alertdialog');
+  await expect(notice).toContainText('There are some clients that have been added to this class.');
+  await notice.getByRole('button', { name: 'OK' }).click();
+  await expect(form.getByText('3 clients selected')).toBeVisible();
+});
+
 test('a removed client keeps their booking until all questions are answered', async ({
   page,
   signIn,

@@ -18,6 +18,7 @@ import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
+import { isPageCovered } from '@core/feedback/overlays';
 import { EditorPage } from '@core/page/editor-page';
 import { EditedForm } from '@core/page/edited-form';
 import { BusinessService } from '@core/people/business.service';
@@ -209,8 +210,7 @@ export default class EventPage extends EditorPage {
     });
     // Clients may have booked or cancelled.
     this.reloadOnReturn(() => {
-      const isUntouched = !this.#isSaving() && !this.#edited.hasUnsavedInput();
-      if (this.stored.isLoaded() && isUntouched) void this.stored.load();
+      if (this.stored.isLoaded() && this.#isUntouched()) void this.stored.load();
     });
   }
 
@@ -238,9 +238,14 @@ export default class EventPage extends EditorPage {
   async #read(): Promise<EventModel | null> {
     const { id = '' } = this.draft.record();
     const record = await this.#events.find(id);
-    if (record) this.draft.open(record);
-    else await this.close();
+    if (!record) await this.close();
+    // If the user has begun to choose clients while it was reloading, those who booked since would be removed.
+    else if (!this.stored.isLoaded() || this.#isUntouched()) this.draft.open(record);
     return record;
+  }
+
+  #isUntouched(): boolean {
+    return !this.#isSaving() && !this.#edited.hasUnsavedInput() && !isPageCovered();
   }
 
   protected openTab(tab: string): void {
