@@ -1,4 +1,7 @@
 import type { Locator } from '@playwright/test';
+import { between, idsIn } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
@@ -71,4 +74,22 @@ test('a list shows changes by others and keeps its scroll position', async ({ pa
   await expect(list.getByText('Fabian Quist')).toHaveCount(1);
   await settle(page);
   expect(await placeOf()).toBe(place);
+});
+
+test('a class shows who has booked or cancelled while the phone was locked', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const event = (await between(owner, dayAhead(1), dayAhead(8))).find(
+    ({ event_clients, in_waiting_list_count: waiting }) => event_clients.length > 2 && !waiting,
+  );
+  const [, ...client_ids] = event ? idsIn(event) : [];
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const clients = page.locator('app-event').getByText(/\d+ clients selected/);
+  await expect(clients).toHaveText(`${client_ids.length + 1} clients selected`);
+  await owner.set('clients_event', { event_id: event?.id, client_ids, clashes_seen: 0 });
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(clients).toHaveText(`${client_ids.length} clients selected`);
 });
