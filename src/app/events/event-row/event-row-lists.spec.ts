@@ -1,10 +1,31 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
+import { StorageService } from '@core/session/storage.service';
 import { EventCategoryService } from '../event-category.service';
 import { EventLocationService } from '../event-location.service';
 import { EventModel } from '../event.model';
 import { EventRowLists } from './event-row-lists';
+
+it.each([
+  [true, ['0', '1']],
+  [false, ['0', '1', '2']],
+])('a filter of a client: %s keeps the trainers %j', async (isClientApp, ids) => {
+  const rows = [new TrainerModel({ id: '1' }), new TrainerModel({ id: '2', is_deactivated: 1 })];
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: TrainerService, useValue: { getAll: () => Promise.resolve(rows) } },
+      { provide: EventLocationService, useValue: {} },
+      { provide: EventCategoryService, useValue: {} },
+    ],
+  });
+  vi.spyOn(TestBed.inject(StorageService), 'isClientApp').mockReturnValue(isClientApp);
+  const lists = TestBed.runInInjectionContext(() => new EventRowLists());
+  await lists.trainers.load();
+  expect(lists.withoutRemoved(['0', '1', '2', '3'])).toEqual(ids);
+});
 
 it('names that were added later are loaded once, even if one stays unknown in many rows', async () => {
   const places = [{ id: '1', name: 'Studio' }];

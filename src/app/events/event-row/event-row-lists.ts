@@ -62,10 +62,11 @@ export class EventRowLists {
     return isLoaded() ? this.#categories.getColorById(rows(), category_id) : null;
   }
 
-  /** Drops removed trainers from a filter, as users couldn't see or deselect them. */
+  /** Drops removed trainers from a filter, as users couldn't see or deselect them. Nor can clients see deactivated ones. */
   withoutRemoved(trainerIds: readonly string[]): readonly string[] {
     if (!this.trainers.isLoaded()) return trainerIds;
-    const known = [TrainerModel.NO_ASSIGNED_TRAINER, ...this.trainers.rows()].map(({ id }) => id);
+    const shown = this.trainers.rows().filter((trainer) => !this.#isClientApp || !trainer.is_deactivated);
+    const known = [TrainerModel.NO_ASSIGNED_TRAINER, ...shown].map(({ id }) => id);
     return trainerIds.filter((id) => known.includes(id));
   }
 
