@@ -132,6 +132,11 @@ export default class ClientsSettingPage extends ClientPage {
     return this.#nav.navigateBack('/clients-list');
   };
 
+  constructor() {
+    super();
+    this.reloadOnReturn(() => this.#clients.refreshOpenClient());
+  }
+
   protected async onClientEnter(): Promise<void> {
     // Whether the business takes online payments may have changed.
     void this.#users.getUserLogined();
