@@ -4,6 +4,7 @@ import { openGateway } from '../client-payments/open-gateway.ts';
 import { dayAhead } from '../days.ts';
 import { waitForHistory } from '../history.ts';
 import { holdCode } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
@@ -267,6 +268,23 @@ test('the settings return to the tab from which they were opened', async ({ page
   await tap(page, 'app-setting-payment-methods', 'Back');
   await tap(page, 'app-setting-menu', 'Back');
   await expect(page).toHaveURL(/tabs\/payments/);
+});
+
+test('the back button leaves the store after an item has been reloaded', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await tab(page, 'Store');
+  await tap(page, 'app-stores-menu', /^Memberships/);
+  await tap(page, 'app-stores-membership-list', /^Buy/);
+  await expect(page).toHaveURL(/details$/);
+  await page.reload();
+  await expect(page).toHaveURL(/tabs\/stores$/);
+  await settle(page);
+  await page.goBack();
+  // The list closes by itself, as the reload has cleared the chosen category.
+  await expect(page).toHaveURL(/tabs\/stores$/);
+  await settle(page);
+  await page.goBack();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
 test('the back button works after a page has failed to open', async ({ page, signIn }) => {

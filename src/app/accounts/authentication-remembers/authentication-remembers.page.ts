@@ -80,7 +80,7 @@ export default class AuthenticationRemembersPage extends BasePage {
   readonly gotoSignUp = (): Promise<void> => this.#navigation.gotoSignUp();
 
   #show(users: readonly RememberedUserModel[]): void {
-    if (!users.length) void this.#nav.navigateRoot('/authentication-login');
+    if (!users.length) void this.#nav.navigateRoot('/authentication-login', { replaceUrl: true });
     this.accounts.set(
       users.map((user) => {
         const [first, last] = (user.name ?? '').split(' ');

@@ -92,7 +92,8 @@ export default class BookingsPage extends BasePage {
     } finally {
       this.isReady.set(true);
     }
-    if (!this.tabs().length && this.isOnTop()) await this.#nav.navigateRoot('/tabs/dashboard');
+    if (!this.tabs().length && this.isOnTop())
+      await this.#nav.navigateRoot('/tabs/dashboard', { replaceUrl: true });
   }
 
   /**

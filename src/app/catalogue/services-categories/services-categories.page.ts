@@ -85,9 +85,9 @@ export default class ServicesCategoriesPage extends BasePage {
     await this.#skipIfEmpty(this.list.enter(), this.#items.enter());
   }
 
-  protected open(categoryId: string): void {
+  protected open(categoryId: string, replaceUrl = false): void {
     this.slice().currentCategoryId.set(categoryId);
-    void this.#nav.navigateForward(`/${this.#listRoute()}`);
+    void this.#nav.navigateForward(`/${this.#listRoute()}`, { replaceUrl });
   }
 
   protected async manage(): Promise<void> {
@@ -99,6 +99,6 @@ export default class ServicesCategoriesPage extends BasePage {
   async #skipIfEmpty(...loads: readonly Promise<void>[]): Promise<void> {
     await Promise.all(loads);
     const isNone = this.list.isLoaded() && !this.list.hasFailed() && !this.slice().categories().length;
-    if (isNone && this.isOnTop()) this.open(ServiceConstants.OTHER_CATEGORY_ID);
+    if (isNone && this.isOnTop()) this.open(ServiceConstants.OTHER_CATEGORY_ID, true);
   }
 }

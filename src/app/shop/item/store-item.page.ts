@@ -110,7 +110,7 @@ export abstract class StoreItemPage extends BasePage {
   async ngOnEnter(): Promise<void> {
     this.errors.set(null);
     if (this.item()) await this.settings.load();
-    else await this.#nav.navigateRoot('/tabs/stores');
+    else await this.#nav.navigateRoot('/tabs/stores', { replaceUrl: true });
   }
 
   protected readonly back = (): Promise<boolean> => this.#nav.navigateBack(`/stores-${this.type}-list`);

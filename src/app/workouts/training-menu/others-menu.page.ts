@@ -71,6 +71,7 @@ export default class OthersMenuPage extends BasePage {
 
   /** Opens the dashboard if the menu is empty. */
   #checkRouter(): void {
-    if (this.entries().every(({ isShown }) => !isShown)) void this.#nav.navigateRoot('/tabs/dashboard');
+    if (this.entries().every(({ isShown }) => !isShown))
+      void this.#nav.navigateRoot('/tabs/dashboard', { replaceUrl: true });
   }
 }
