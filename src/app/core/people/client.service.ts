@@ -142,6 +142,15 @@ export class ClientService extends ClientList {
     return force_clientpay_type === known ? client : this.#noteClientPay(client, force_clientpay_type);
   }
 
+  /** Returns the client's latest details, or the given ones if they can't be loaded. */
+  async readLatest(client: ClientModel): Promise<ClientModel> {
+    const info = await this.#readInfo(client.id).catch(() => ({}));
+    const latest = new ClientModel({ ...client, ...info });
+    if (isEqual(latest, client)) return client;
+    await this.updateInStorage(latest);
+    return latest;
+  }
+
   async #readInfo(client_id: string): Promise<Partial<ClientModel>> {
     return payloadOf(await lastValueFrom(this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id })));
   }

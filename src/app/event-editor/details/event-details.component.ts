@@ -264,6 +264,7 @@ export class EventDetailsComponent {
     const { clients, rights, trainers } = this.lists();
     const ids = await this.#choice.choose(clients, this.draft().form().clientSelected);
     if (!ids) return;
+    if (!this.#isClass()) await this.lists().refreshClient(ids);
     const template = this.lists()
       .sessionTemplates.rows()
       .find(({ id }) => id && id === this.field().session_type_id());

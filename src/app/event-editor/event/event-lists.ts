@@ -3,6 +3,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
+import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
@@ -16,6 +17,7 @@ import type { TemplateService } from '@app/catalogue/templates/template.service'
 import { EventCategoryService } from '@app/events/event-category.service';
 import { withBooked } from '@app/events/event-clients-choice.service';
 import { EventLocationService } from '@app/events/event-location.service';
+import { onlyClient } from './event-clients';
 import type { EventDraft } from './event-draft';
 import { type CalendarRights, getTrainersForSelection } from './new-event';
 
@@ -25,6 +27,7 @@ export class EventLists {
   readonly #categories = inject(EventCategoryService);
   readonly #classes = inject(ClassTmpService);
   readonly #clients = inject(ClientService);
+  readonly #loader = inject(LoaderService);
   readonly #locations = inject(EventLocationService);
   readonly #notices = inject(NotifyClientsService);
   readonly #sessions = inject(SessionTmpService);
@@ -80,6 +83,15 @@ export class EventLists {
   refresh(): void {
     for (const list of [this.#categories, this.#locations, this.#classes, this.#sessions])
       void list.refreshStorage();
+  }
+
+  /** Call this before a session gets the price of its only client, as the phone's copy may be older. */
+  async refreshClient(ids: readonly string[]): Promise<void> {
+    const { rows } = this.clients;
+    const client = onlyClient(ids, rows());
+    if (!client || !this.#business.trainerAllowed(TrainerConstants.CLIENTS_PERMISSION)) return;
+    const latest = await this.#loader.during(() => this.#clients.readLatest(client));
+    rows.update((clients) => clients.map((other) => (other === client ? latest : other)));
   }
 
   /** Also includes clients booked by others, whom the user may not see elsewhere. */
