@@ -231,6 +231,7 @@ export class PagedList<T> implements ShownList {
   async #restart(): Promise<void> {
     this.#slice().isInit.set(false);
     this.#slice().items.set([]);
+    this.showTop();
     await this.#start();
   }
 
