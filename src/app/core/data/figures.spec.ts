@@ -38,6 +38,12 @@ describe('Figures', () => {
     latestChangeTime.set(new Date('2026-03-10T09:00:11').getTime());
     expect(await visit('09:00:12', 3)).toEqual([2, 3]);
     expect(await visit('09:01', 4)).toEqual([3, 4]);
+
+    // The page may enter at the same time.
+    setClock('2026-03-10 10:00');
+    window.dispatchEvent(new Event('focus'));
+    void figures.enter();
+    expect(answers).toHaveLength(4);
   });
 
   it('show the newest response, and keep the old figures if loading fails', async () => {

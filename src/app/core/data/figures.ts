@@ -31,6 +31,8 @@ export class Figures<T> {
   readonly refusal = this.#latest.refusal;
   /** The navigation that led to the figures, to tell whether the user is still on that page. */
   #navigation?: Navigation | null;
+  /** When the load that is still running began, by the signal that it will update. */
+  readonly #begun = new WeakMap<object, number>();
 
   constructor(source: Source<T>) {
     this.#source = source;
@@ -48,19 +50,23 @@ export class Figures<T> {
 
   async enter(): Promise<void> {
     this.#navigation = this.#router.lastSuccessfulNavigation();
-    const time = this.#source.time()();
-    const isOutdated = time <= this.#state.globalState.latestChangeTime();
-    if (isOutdated || shouldRefresh(this.#source.time(), time)) await this.load();
+    const time = this.#source.time();
+    // Some pages call this, too, when the user returns to the app.
+    const readAt = Math.max(time(), this.#begun.get(time) ?? 0);
+    const isOutdated = readAt <= this.#state.globalState.latestChangeTime();
+    if (isOutdated || shouldRefresh(time, readAt)) await this.load();
   }
 
   /** Never rejects. */
   readonly load = (): Promise<void> => {
     const [time, requestedAt] = [this.#source.time(), now()];
     this.#navigation = this.#router.lastSuccessfulNavigation();
-    return this.#latest.run(timed(time, this.#source.read()), (figures) => {
+    this.#begun.set(time, requestedAt);
+    const load = this.#latest.run(timed(time, this.#source.read()), (figures) => {
       this.#source.show(figures);
       time.set(requestedAt);
     });
+    return load.finally(() => this.#begun.delete(time));
   };
 
   #isVisible(): boolean {
