@@ -126,22 +126,22 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await total.press('Enter');
   await expect(total).toHaveValue('10');
   for (const reply of ['No', 'Close']) {
-    await type('12');
+    await type('20');
     await expect(page.getByText('Are you sure you want to change the number of sessions')).toBeVisible();
     await expect(page.getByRole('menu')).toHaveCount(0);
     await answer(page, reply);
     await expect(total).toHaveValue('10');
   }
   await page.route('**/data/set/package_management/', (route) => route.abort(), { times: 1 });
-  await type('12');
+  await type('20');
   await answer(page, 'Yes');
   await expect(page.locator('.toast-danger')).toBeVisible();
   await expect(total).toHaveValue('10');
-  await type('12');
+  await type('20');
   await answer(page, 'Yes');
   await expect(page.getByText('Number of sessions has been successfully changed')).toBeVisible();
-  await expect(left).toHaveText(String(count + 2));
-  await expect(total).toHaveValue('12');
+  await expect(left).toHaveText(String(count + 10));
+  await expect(total).toHaveValue('20');
 
   await act(page, name, 'Stop auto-renew');
   await expect(page.getByText('Auto renew has been removed from the package')).toBeVisible();
@@ -174,7 +174,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await openPackagesOf(page, 'Hannah Lindqvist');
   await page.getByRole('tab', { name: 'History' }).click();
   await expect(held).toContainText('cancelled');
-  await expect(left).toHaveText(String(count + 2));
+  await expect(left).toHaveText(String(count + 10));
   await act(page, name, 'Delete');
   const question = page.locator('ion-alert');
   await expect(question).toContainText('remove all of the past related charges');
@@ -187,7 +187,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(page.getByText('Package has been successfully restored')).toBeVisible();
   await expect(held).toHaveCount(0);
   await page.getByRole('tab', { name: 'Active' }).click();
-  await expect(total).toHaveValue('12');
+  await expect(total).toHaveValue('20');
 });
 
 test('refunding a package payment ends the package and lists its bookings with their prices', async ({
