@@ -329,7 +329,7 @@ describe('PagedList', () => {
     expect(requests).toHaveLength(3);
   });
 
-  it('loads the rows of each new search and filter', async () => {
+  it('loads the rows of each new search and filter, and shows them from the top', async () => {
     const filter = signal('');
     const { list, requests, answer, settle, ids } = open({ pageSize: 2, dependsOn: filter });
     void list.enter();
@@ -337,6 +337,7 @@ describe('PagedList', () => {
     list.text.set('two');
     await settle();
     expect([requests[1].text, requests[1].page, list.isLoaded()]).toEqual(['two', 1, false]);
+    expect(list.scrollToTopCount()).toBe(1);
     await answer(replyOf(2));
     expect(ids()).toEqual([2]);
     list.text.set('');

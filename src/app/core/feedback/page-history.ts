@@ -91,9 +91,9 @@ export class PageHistory extends PathLocationStrategy {
    * Closes the top overlay like its own back arrow. Overlays that only close with their own buttons stay
    * open.
    */
-  leaveOverlay(): void {
+  #leaveOverlay(): void {
     if (this.#opening) {
-      const leave = () => setTimeout(() => this.leaveOverlay());
+      const leave = () => setTimeout(() => this.#leaveOverlay());
       void this.#opening.then(leave, leave);
       return;
     }
@@ -110,7 +110,7 @@ export class PageHistory extends PathLocationStrategy {
     addEventListener('beforeunload', () => (this.#unloadStart = performance.now()));
     // The framework only closes overlays on Escape if a tap outside closes them too.
     addEventListener('keydown', ({ key }) => {
-      if (key === 'Escape' && !this.#overlays.at(-1)?.backdropDismiss) this.leaveOverlay();
+      if (key === 'Escape' && !this.#overlays.at(-1)?.backdropDismiss) this.#leaveOverlay();
     });
     // The app may have been reloaded while an overlay was open.
     setTimeout(() => this.#settle());
@@ -208,7 +208,7 @@ export class PageHistory extends PathLocationStrategy {
       // This closes the question about leaving the page. The router then returns to the page from here.
       if (this.#isLeaving()) this.#page = this.#pageHere();
       this.#isCoverAhead ||= wasCover;
-      this.leaveOverlay();
+      this.#leaveOverlay();
       setTimeout(() => this.#settle(), TIME_TO_LEAVE);
       return false;
     }
