@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, it } from 'node:test';
-import { asBusiness } from '../testing/business.ts';
+import { PROVIDER_SETTING } from '../settings/provider-options.ts';
+import { asBusiness, firstOwner } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -63,5 +64,15 @@ describe('the payment providers of a business', () => {
     assert.equal(ezidebit.clientpay_ezidebit_digital_key, '');
     assert.deepEqual(paypal, { paypal_email: 'pay@example.com', online_payments: 1 });
     assert.equal((await owner.get('user_logined')).has_paypal_clientpay, 1);
+  });
+
+  it('PayPal is off if an older business has it on without an address', async () => {
+    service = await openService({
+      fill: (opened) =>
+        firstOwner(opened).saveSetting(PROVIDER_SETTING, { online_payments: 1, paypal_email: '' }),
+    });
+    const owner = await service.visitor.signIn('owner@example.com');
+    assert.equal((await owner.get('user_logined')).has_paypal_clientpay, 0);
+    assert.equal((await owner.set(CODE, { mode: 'get' })).success.paypal.online_payments, 0);
   });
 });
