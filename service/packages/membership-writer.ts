@@ -71,7 +71,10 @@ export function membershipWriter(context: Context, creditDay = dayOf(context.now
     const duration = durationText(holding);
     const [sessions, classes] = [false, true].map((isClass) => {
       const { available, left } = membershipCreditsOn(holding, isClass, creditDay, day);
-      return { left, text: creditsText(available || creditsGiven(holding, isClass, creditDay), left) };
+      const given = available || creditsGiven(holding, isClass, creditDay);
+      // An unlimited membership that hasn't begun yet isn't used up.
+      const isAhead = given === -1 && creditDay < holding.start_date;
+      return { left, text: creditsText(given, isAhead ? given : left) };
     });
     return {
       ...omit(holding, 'periods', 'earlier_credits', 'uses', 'charge_id', 'created'),

@@ -95,6 +95,8 @@ for (const count_classes of [2, -1])
       const { renew_periods } = await owner.get('get_membership_schedule_data', schedule);
       assert.deepEqual([renew_periods[1].is_unlimited, renew_periods[1].left_credits], [0, 0], day);
     }
+    const { memberships } = await owner.get('clientsummary', { summary_client_id: client_id });
+    assert.match(memberships[0].classes, /^0 left/);
     await manage('resume', '2026-03-12');
     const charged = async (event_id: string) => {
       await owner.set('finish_event_reconcile', { event_id });
@@ -116,10 +118,12 @@ it('a paused month has no classes, even if the last paid week reaches into it', 
   );
 });
 
-it("a membership that hasn't begun has charged for no day", async () => {
-  const { id } = await sell('Later', { start_date: '2026-03-20' });
+it("a membership that hasn't begun has charged for no day, and has its classes left", async () => {
+  const { id, client_id } = await sell('Later', { start_date: '2026-03-20', count_classes: -1 });
   const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
   assert.equal(facts.charged_until, '');
+  const { memberships } = await owner.get('clientsummary', { summary_client_id: client_id });
+  assert.equal(memberships[0].classes, 'unlimited');
 });
 
 const CANCEL = { mode: 'cancel' };

@@ -186,8 +186,8 @@ export function visibleHolding<T extends Held>(
 /** "unlimited" or "3 left" */
 export const leftText = (left: number) => (left === -1 ? 'unlimited' : `${left} left`);
 
-/** "unlimited", "3 left from 10", or "" when none were given. */
+/** "unlimited", "0 left" while an unlimited membership is paused, "3 left from 10", or "" when none were given. */
 export function creditsText(given: number, left: number): string {
-  if (given === -1) return 'unlimited';
+  if (given === -1) return leftText(left);
   return given ? `${left} left from ${given}` : '';
 }
