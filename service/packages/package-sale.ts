@@ -4,7 +4,7 @@ import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
+import { omit, pick } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, amountOwed, removeCharge } from '../finances/ledger.ts';
 import {
@@ -20,7 +20,14 @@ import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { expiryOfRenewal, isCorrected, passOnRenewal, soldTerms, takeBackRenewal } from './renewal.ts';
+import {
+  expiryOfRenewal,
+  isCorrected,
+  passOnRenewal,
+  soldTerms,
+  takeBackRenewal,
+  termsOfSale,
+} from './renewal.ts';
 import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
 /** Collects the price from the client's stored payment method in several payments, the first one now. */
@@ -63,7 +70,7 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const added = clientPackages(context).add({ ...holding, comes_again: soldTerms(holding) });
+  const added = clientPackages(context).add({ ...holding, comes_again: termsOfSale(service, holding) });
   const sold = chargePackage(context, added);
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
@@ -119,15 +126,16 @@ export function finishPackage(context: Context, holding: Stored<ClientPackage>):
 /** Sells the package again at full price, unless the client has another one of its kind with credits. */
 function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (passOnRenewal(context, holding)) return;
-  const terms = omit(soldTerms(holding), 'days');
+  const sold = soldTerms(holding);
   const next: ClientPackage = {
-    ...omit(holding, 'id', 'comes_again'),
-    ...terms,
+    ...omit(holding, 'id'),
+    ...omit(sold, 'days', 'term'),
+    comes_again: pick(sold, 'term'),
     type: 'active',
-    owing: terms.price,
+    owing: sold.price,
     discount_id: null,
     subscription_discount: 0,
-    expiry_date: expiryOfRenewal(context, holding),
+    expiry_date: expiryOfRenewal(sold, dayOf(context.now)),
     instalments: [],
     was_collected: 0,
     uses: [],

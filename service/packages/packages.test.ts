@@ -150,6 +150,7 @@ describe('packages', () => {
     const [monthly] = (await owner.get('services_packages')).filter(({ name }: Row) => name === 'Monthly');
     const expiry_date_ts = Date.UTC(2026, 3, 10) / 1000;
     await assign({ package_id: monthly.id, expiry_date_ts, renew: true }, { discount_id: undefined });
+    await owner.remove('service_package', monthly.id);
     const ends = [];
     for (today of ['2026-04-10', '2026-05-10', '2026-06-10'])
       ends.push((await loadHoldings('client_packages'))[0]?.['expiry_date']);

@@ -47,6 +47,8 @@ export interface SoldTerms extends Pick<
 > {
   /** Days of validity, or null without an expiry date. */
   readonly days: number | null;
+  /** The duration in the catalogue, if it was sold for that. A month doesn't always have as many days. */
+  readonly term: { readonly count: number; readonly period: string } | null;
 }
 
 /** Whether and how a package renews. */

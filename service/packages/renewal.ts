@@ -4,7 +4,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
-import { packages } from '../catalogue/package-records.ts';
+import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -16,9 +16,10 @@ import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
 function currentTerms(holding: ClientPackage): SoldTerms {
-  const { expiry_date, created } = holding;
+  const { expiry_date, created, comes_again } = holding;
   const days = expiry_date === null ? null : daysBetween(created, expiry_date);
-  return { ...pick(holding, 'name', 'price', 'count_sessions', 'count_classes'), days };
+  const term = comes_again?.term ?? null;
+  return { ...pick(holding, 'name', 'price', 'count_sessions', 'count_classes'), days, term };
 }
 
 /** Returns the terms of a package's renewal. If it was sold as unlimited, a limit that was set later counts. */
@@ -36,20 +37,17 @@ export function soldTerms(holding: ClientPackage): SoldTerms {
 export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
-/**
- * The expiry date of a package that is renewed today. If it was sold for the duration in the catalogue, so is its renewal:
- * not every month has as many days.
- */
-export function expiryOfRenewal(context: Context, holding: ClientPackage): string | null {
-  const { days } = soldTerms(holding);
+/** Returns the terms that a package which is being sold will be renewed with. */
+export function termsOfSale(service: Package, holding: ClientPackage): SoldTerms {
+  const { package_term_count: count, package_term_period: period } = service;
+  const isForTerm = count && daysLater(holding.created.slice(0, 10), period, count) === holding.expiry_date;
+  return { ...soldTerms(holding), term: isForTerm ? { count, period } : null };
+}
+
+/** The expiry date of a package that is renewed on this day. */
+export function expiryOfRenewal({ days, term }: SoldTerms, day: string): string | null {
   if (days === null) return null;
-  const service = packages(context).find(holding.package_id);
-  const endFrom = (start: string) =>
-    service?.package_term_count
-      ? daysLater(start, service.package_term_period, service.package_term_count)
-      : '';
-  const [sold, today] = [holding.created.slice(0, 10), dayOf(context.now)];
-  return endFrom(sold) === addDays(sold, days) ? endFrom(today) : addDays(today, days);
+  return term ? daysLater(day, term.period, term.count) : addDays(day, days);
 }
 
 export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 =>
