@@ -313,6 +313,17 @@ describe('packages', () => {
     assert.notEqual(await money(), before);
   });
 
+  it('all renew when they expire, e.g. those of two children, but only one for a single client', async () => {
+    await owner.set('add_family_account', { parent_client_id: payer, first: 'Tim', last: 'Test' });
+    const terms = { renew: true, expiry_date_ts: Date.UTC(2026, 3, 10) / 1000 };
+    for (const id of [payer, payer, client_id, client_id]) await assign({ ...terms, client_id: id });
+    today = '2026-04-10';
+    const datesOf = async (id: string) =>
+      (await loadHoldings('client_packages', 'active', id)).map((row) => row['expiry_date']);
+    assert.deepEqual(await datesOf(payer), ['2026-05-11', '2026-05-11']);
+    assert.deepEqual(await datesOf(client_id), ['2026-05-11']);
+  });
+
   const stored = "paid from the client's stored payment method.";
   for (const [how, collected, ownNote, passedOn] of [
     ['by card', 1, `Renewals are ${stored}`, stored],

@@ -10,7 +10,7 @@ import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
-import { onAccountOf } from '../finances/account-of.ts';
+import { accountOf, onAccountOf } from '../finances/account-of.ts';
 import { hasCredits, isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
@@ -71,18 +71,25 @@ export function paymentChanges(holding: ClientPackage): readonly PackageChange[]
   return changes.filter(([, isAffected]) => isAffected).map(([change]) => change);
 }
 
-/** Another package of the same kind that has credits. They are used before anything is renewed. */
+/**
+ * Another package of the same kind that has credits. They are used before anything is renewed. But if both expire and renew,
+ * as for two children, neither replaces the other.
+ */
 export function findSpare(
   context: Context,
   holding: Stored<ClientPackage>,
 ): Stored<ClientPackage> | undefined {
   const isShared = onAccountOf(context, holding.client_id);
+  // Packages are on the main account. A client without a family has bought the next one early.
+  const account = accountOf(context, holding.client_id);
+  const isFamily = context.clients.where((one) => one.parent_family_account_id === account).length > 0;
   const [spare] = clientPackages(context).where(
     (other) =>
       other.id !== holding.id &&
       other.package_id === holding.package_id &&
       isRunning(other) &&
       isShared(other) &&
+      !(isFamily && holding.renew && other.renew && holding.expiry_date && other.expiry_date) &&
       !isExpired(other, dayOf(context.now)) &&
       hasCredits(other),
   );
