@@ -719,7 +719,10 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-14');
       await one.ok('client_charge', { created: '2026-03-14', charge: 25 });
       await one.pay(40, '2026-03-14');
-      assert.equal(await one.book('2026-03-15', 'membership'), '', 'The client only owes something else');
+      for (const day of ['2026-03-15', '2026-03-16']) {
+        await one.on(day);
+        assert.equal(await one.book(day, 'membership'), '', 'The client only owes something else');
+      }
       await one.pay(25, '2026-03-14');
       await one.store('10491111');
       const { id: membership_client_id } = await one.holding('membership');

@@ -65,11 +65,11 @@ function isSettled(context: Context, holding: Holding, period?: PaymentPeriod): 
   const later = period ? periods.filter(({ from }) => from > period.from).map(({ id }) => id) : [];
   const charges = ledger.charges.filter(({ item_id = '' }) => !later.includes(item_id));
   const due = charges.filter(({ item_id = '' }) => own.includes(item_id));
-  const items = paidItems(ledger);
-  const isPaid = ({ item_id, amount }: Charge) =>
-    receivedIn(ledger.payments.filter(({ id }) => items.get(id) === item_id)) >= amount;
-  if (due.length && due.every(isPaid)) return true;
   const payments = ledger.payments.filter((payment) => !isPending(payment) || others.has(payment.item_id));
+  const items = paidItems({ charges: ledger.charges, payments });
+  const isPaid = ({ item_id, amount }: Charge) =>
+    receivedIn(payments.filter(({ id }) => items.get(id) === item_id)) >= amount;
+  if (due.length && due.every(isPaid)) return true;
   return owedToday(context, holding.client_id, { charges, payments }) <= 0;
 }
 
