@@ -4,7 +4,7 @@ import { countryOf, signOf } from '../core/countries.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import { pick } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
-import { isPaypalOn, PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
+import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
 /** The name and photo by which people recognize an account. */
 export function nameAndPhoto({ accounts }: Service, { role, business, person }: Account) {
@@ -29,7 +29,8 @@ export function userOf(service: Service, account: Account): object {
     dial_code: country?.phone_code ?? '',
     currency_sign: signOf(business.currency),
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
-    has_paypal_clientpay: isPaypalOn(service.store.setting(business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)),
+    has_paypal_clientpay: service.store.setting(business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)
+      .online_payments,
     ...pick(area, 'hide_schedule_rate', 'redirect_after_login', 'redirect_after_signup'),
     disallow_register_payment_info_without_purchases: 0,
     default_cost: area.hourly_session_rate,

@@ -23,7 +23,7 @@ import type { Payer } from '../finances/former-clients.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
 import { send } from '../messaging/send.ts';
-import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
+import { paypalAddress, takesPaypal } from '../settings/provider-options.ts';
 import { requirePayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
 
@@ -181,7 +181,7 @@ export const paypal: Area = {
         currency,
         return_url: ORIGIN_PLACEHOLDER + DONE,
         cancel_url: ORIGIN_PLACEHOLDER + LEFT,
-        paypal_email: providerOptions(context).paypal_email,
+        paypal_email: paypalAddress(context),
       };
     }),
     client_pay_pall_check_pay: forClient((request, context) =>

@@ -66,13 +66,17 @@ describe('the payment providers of a business', () => {
     assert.equal((await owner.get('user_logined')).has_paypal_clientpay, 1);
   });
 
-  it('PayPal is off if an older business has it on without an address', async () => {
+  it("PayPal pays an older business without an address at its owner's", async () => {
     service = await openService({
       fill: (opened) =>
         firstOwner(opened).saveSetting(PROVIDER_SETTING, { online_payments: 1, paypal_email: '' }),
     });
-    const owner = await service.visitor.signIn('owner@example.com');
-    assert.equal((await owner.get('user_logined')).has_paypal_clientpay, 0);
-    assert.equal((await owner.set(CODE, { mode: 'get' })).success.paypal.online_payments, 0);
+    const [owner, client] = [
+      await service.visitor.signIn('owner@example.com'),
+      await service.visitor.signIn('client@example.com'),
+    ];
+    const order = await client.set('client_pay_pall_setup_order', { type: 'paynow', amount: 20 });
+    const { paypal } = (await owner.set(CODE, { mode: 'get' })).success;
+    assert.deepEqual([order.paypal_email, paypal.paypal_email], ['owner@example.com', 'owner@example.com']);
   });
 });

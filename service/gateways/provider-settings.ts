@@ -9,7 +9,12 @@ import type { Fields } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import { retryDay } from '../finances/collect.ts';
 import { paymentMethodsOf, paymentMethods } from '../finances/stored-payment-methods.ts';
-import { isConnected, isPaypalOn, PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
+import {
+  isConnected,
+  paypalAddress,
+  PROVIDER_SETTING,
+  providerOptions,
+} from '../settings/provider-options.ts';
 import type { PROVIDER_OPTIONS } from '../settings/provider-options.ts';
 import { dropPaymentMethods, requireConnected } from './gateway-payment-methods.ts';
 
@@ -55,7 +60,10 @@ function details(context: Context): object {
       clientpay_paysmart_password: paysmart,
       clientpay_paysmart_customer_pay_fees: options.clientpay_paysmart_customer_pay_fees,
     },
-    [PAYPAL]: { paypal_email: options.paypal_email, online_payments: isPaypalOn(options) },
+    [PAYPAL]: {
+      paypal_email: options.online_payments ? paypalAddress(context) : options.paypal_email,
+      online_payments: options.online_payments,
+    },
   };
 }
 

@@ -24,11 +24,11 @@ export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
 export const isConnected = (context: Context, gateway: string): boolean =>
   Boolean(context.business.payment_gateway?.includes(gateway));
 
-/** Whether PayPal is connected. Older businesses may have turned it on without an address to pay to. */
-export const isPaypalOn = ({ online_payments, paypal_email }: typeof PROVIDER_OPTIONS): 0 | 1 =>
-  online_payments && paypal_email ? 1 : 0;
+export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
 
-export const takesPaypal = (context: Context): boolean => isPaypalOn(providerOptions(context)) === 1;
+/** Where clients pay to with PayPal. Older businesses may have connected it without an address, and are paid at the owner's. */
+export const paypalAddress = (context: Context): string =>
+  providerOptions(context).paypal_email || context.accounts.owner(context.business.id).email;
 
 export const takesOnlinePayments = (context: Context): boolean =>
   Boolean(context.business.payment_gateway) || takesPaypal(context);
