@@ -103,6 +103,7 @@ function membershipCredits(
   isClass: boolean,
   today: string,
   end: string,
+  day = today,
   unpaid = unpaidIn(holding),
 ): CreditPeriod[] {
   const keeps = (periodEnd: string) => {
@@ -124,7 +125,7 @@ function membershipCredits(
     const paid = spansBefore(start, period, paidUntil).reduce((sum, other) => sum + countIn(other), 0);
     return Math.max(0, Math.min(Math.round(countIn(span) * share), paid - used - carried));
   };
-  return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
+  return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end, day);
 }
 
 /** Whether a period is paused from its first to its last day. */
@@ -155,7 +156,7 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse): boolean
   if (!isUnpaid(use)) return true;
   if (creditsGiven(holding, isClass, day) === -1) return false;
   // Credits left over from a time that was paid can still pay for it.
-  const period = membershipCredits(holding, isClass, day, dayAfter(day), unpaid).at(-1);
+  const period = membershipCredits(holding, isClass, day, dayAfter(day), day, unpaid).at(-1);
   if (!period) return false;
   const uses = usesOf(holding, isClass).filter(isIn(period));
   const paidFirst = uses.toSorted((one, other) => Number(isUnpaid(one)) - Number(isUnpaid(other)));
@@ -186,7 +187,7 @@ export function membershipCreditsOn(
     return unpaidIn(holding).some(({ from, to }) => from <= day && day < to)
       ? NONE
       : { available: count, left: count };
-  return membershipCredits(holding, isClass, today, dayAfter(day)).at(-1) ?? NONE;
+  return membershipCredits(holding, isClass, today, dayAfter(day), day).at(-1) ?? NONE;
 }
 
 /** Returns the credits per period: the next ones for a rollover, or up to the end if it was cancelled. */

@@ -121,6 +121,21 @@ describe('credits', () => {
     );
   });
 
+  it('that were carried over are gone from the day on which they expire', () => {
+    const terms = { start: '2026-01-31', period: month, givenIn: () => 3 };
+    const keptUntil = (end: string) => spansOf(end, month, 1)[0]?.to ?? '';
+    for (const [day, credits] of [
+      ['2026-03-27', 6],
+      ['2026-03-28', 3],
+    ] as const)
+      for (const end of ['2026-03-31', '2026-06-01'])
+        assert.equal(
+          creditPeriods({ ...terms, keptUntil }, [], '2026-03-27', end, day)[1]?.left,
+          credits,
+          end,
+        );
+  });
+
   it('are not given for skipped or paused periods', () => {
     assert.deepEqual(
       left(

@@ -114,25 +114,30 @@ export interface CreditPeriod extends Span {
   readonly left: number;
 }
 
-/** The credits of each period that begins before `end`. `uses` has a day for each used credit. */
+/**
+ * The credits of each period that begins before `end`. `uses` has a day for each used credit. Those carried over can expire
+ * within a period, and are only left if they can be used on `day`.
+ */
 export function creditPeriods(
   terms: CreditTerms,
   uses: readonly string[],
   today: string,
   end: string,
+  day = today,
 ): CreditPeriod[] {
   let lots: { left: number; readonly until: string }[] = [];
-  const left = () => lots.reduce((sum, lot) => sum + lot.left, 0);
+  const left = (counted = lots) => counted.reduce((sum, lot) => sum + lot.left, 0);
   return spansBefore(terms.start, terms.period, end).map(({ from, to }) => {
     // Credits left over from the running period aren't known yet.
     lots = from > today ? [] : lots.filter(({ until }) => until > from);
     lots.push({ left: terms.givenIn({ from, to }, left()), until: terms.keptUntil(to) });
     const available = left();
-    for (const day of uses.filter((use) => from <= use && use < to).sort()) {
-      const lot = lots.find((other) => other.left > 0 && other.until > day);
+    for (const used of uses.filter((use) => from <= use && use < to).sort()) {
+      const lot = lots.find((other) => other.left > 0 && other.until > used);
       if (lot) lot.left--;
     }
-    return { from, to, available, left: left() };
+    const isOver = ({ until }: { readonly until: string }) => day < to && until <= day;
+    return { from, to, available, left: left(lots.filter((lot) => !isOver(lot))) };
   });
 }
 
