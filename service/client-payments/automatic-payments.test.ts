@@ -551,11 +551,24 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     [3, 0, 0, 0],
     async (one) => {
       const fee = { susp_fee: 3, SuspensionFeeFrequency: 'Weekly' };
+      await one.payAhead(1, '2026-03-30');
       await suspend(one, fee);
       await one.on('2026-03-15');
       await resume(one);
       await suspend(one, fee);
       await one.on('2026-03-16');
+    },
+  ],
+  'a suspension has no more fees once its payments were cancelled': [
+    'debitsuccess',
+    [3, 0, 0, 0],
+    async (one) => {
+      await one.payAhead(1, '2026-03-30');
+      await suspend(one, { susp_fee: 3, SuspensionFeeFrequency: 'Weekly' });
+      await one.on('2026-03-15');
+      const [{ id }] = await one.owner.get('recurring_payments', { cid: one.id });
+      await one.ok('manage_recurring_payment', { id, mode: 'cancel' });
+      await one.on('2026-03-25');
     },
   ],
   'retrying a class payment collects no more than its price': [

@@ -45,12 +45,16 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   return period ? days : days.slice(0, 1);
 }
 
-/** Charges and collects suspension fees, only once a day even if a suspension is removed and added again. */
+/**
+ * Charges and collects suspension fees, only once a day even if a suspension is removed and added again. Without any
+ * payments to suspend, such as after a membership was cancelled, there is no fee.
+ */
 export function collectFees(context: Context): void {
   for (const suspension of suspensions(context).where(({ fee }) => fee > 0)) {
     const { id, client_id, fee: amount, fees_taken = 0 } = suspension;
     const days = feeDays(context, suspension).slice(fees_taken);
-    for (const day of days) {
+    const isNeeded = Object.values(automaticPaymentsOf(context, client_id)).some((all) => all.length > 0);
+    for (const day of isNeeded ? days : []) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
       const isFee = (charge: Charge) =>
         charge.is_suspension_fee === 1 && charge.client_id === client_id && charge.date === due.date;
