@@ -181,6 +181,21 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-23');
     },
   ],
+  'the payment for a package that renews on its expiry date is announced': [
+    'stripe',
+    [270, 0, 0, 90],
+    async (one) => {
+      const terms = {
+        collect_pay_now_for_package: 1,
+        expiry_date_ts: Date.parse('2026-03-20T00:00Z') / 1000,
+      };
+      await one.buyPackage({ ...terms, renew: 1, collect_pay_for_auto_renew: 1 });
+      // A sibling's package that ends on the same day doesn't replace it.
+      await one.buyPackage(terms);
+      assert.deepEqual(await one.figures(), [180, 0, 0, 90]);
+      await one.on('2026-03-20');
+    },
+  ],
   'a package instalment is collected once it is owed, if the client was in credit': [
     'stripe',
     [150, 0, 0, 0],

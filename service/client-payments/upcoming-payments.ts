@@ -1,5 +1,5 @@
 import { addDays } from 'date-fns';
-import { addMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, splitMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { ledgerOf, payments } from '../finances/ledger.ts';
@@ -11,7 +11,8 @@ import type { Due } from '../packages/falling-due.ts';
 import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
-import { clientMemberships, isRunning } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import { findSpare, isRenewedByCard, soldTerms } from '../packages/renewal.ts';
 import { automaticPaymentsOf } from './collecting.ts';
 import { retryDue } from './update-payments.ts';
 import { advanceDue, hasStrandedPayments, recurringPayments } from './recurring-periods.ts';
@@ -131,6 +132,15 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
         return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),
     ),
+    // A package also renews earlier if its credits are used up.
+    ...clientPackages(context)
+      .where((holding) => isRunning(holding) && isRenewedByCard(holding) && isTheirs(holding))
+      .flatMap((holding) => {
+        const { expiry_date: end } = holding;
+        const date = end && !findSpare(context, holding, end) && freeDay(end);
+        const [amount = 0] = splitMoney(soldTerms(holding).price, holding.renewal_payments);
+        return date ? [{ date, amount, adds: amount }] : [];
+      }),
     ...recurring.flatMap(({ ahead }) => ahead),
     ...recurring.flatMap((one) => caughtUp(one, recurring)),
     ...payments(context)

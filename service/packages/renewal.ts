@@ -54,7 +54,8 @@ export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 
   renew || was_renewing ? 1 : 0;
 
 /** Checks `renew` too, as a used-up package keeps its `renewal_payments`. */
-const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => Boolean(renew && renewal_payments);
+export const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) =>
+  Boolean(renew && renewal_payments);
 
 export type PackageChange = 'edit' | 'cancel' | 'delete' | 'restore';
 
@@ -72,25 +73,27 @@ export function paymentChanges(holding: ClientPackage): readonly PackageChange[]
 }
 
 /**
- * Another package of the same kind that has credits. They are used before anything is renewed. But if both expire and renew,
- * as for two children, neither replaces the other.
+ * Another package of the same kind that has credits on this day. They are used before anything is renewed. But if both expire
+ * and renew in a family, they can be for two children, and neither replaces the other.
  */
 export function findSpare(
   context: Context,
   holding: Stored<ClientPackage>,
+  day = dayOf(context.now),
 ): Stored<ClientPackage> | undefined {
   const isShared = onAccountOf(context, holding.client_id);
-  // Packages are on the main account. A client without a family has bought the next one early.
   const account = accountOf(context, holding.client_id);
   const isFamily = context.clients.where((one) => one.parent_family_account_id === account).length > 0;
+  const isForSibling = (other: ClientPackage) =>
+    isFamily && [holding, other].every(({ renew, expiry_date }) => renew && expiry_date);
   const [spare] = clientPackages(context).where(
     (other) =>
       other.id !== holding.id &&
       other.package_id === holding.package_id &&
       isRunning(other) &&
       isShared(other) &&
-      !(isFamily && holding.renew && other.renew && holding.expiry_date && other.expiry_date) &&
-      !isExpired(other, dayOf(context.now)) &&
+      !isForSibling(other) &&
+      !isExpired(other, day) &&
       hasCredits(other),
   );
   return spare;
