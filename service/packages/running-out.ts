@@ -49,7 +49,9 @@ export function notifyOfEnd(
 ): void {
   if ('package_id' in holding && findSpare(context, holding)) return;
   const subject = 'package_id' in holding ? 'packages_finished' : 'memberships_finished';
-  for (const notice of noticesOf(subject)) notify(context, holding, notice, 'has ended');
+  // Otherwise, clients would buy it again.
+  const what = 'renew' in holding && holding.renew ? 'has been renewed' : 'has ended';
+  for (const notice of noticesOf(subject)) notify(context, holding, notice, what);
 }
 
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */

@@ -150,8 +150,8 @@ it('notifies once when a package runs low, is about to end or has ended', async 
   const [{ id: package_id }] = (await owner.get('services_packages')).filter(ofSpring);
   const expiry_date_ts = Date.UTC(2026, 2, 20, 12) / 1000;
   const custom_fields = { package_name: 'Spring', count_sessions: 0, count_classes: 2, owing: 0 };
-  const assign = () =>
-    ok(owner, 'assign_package', { client_id: self, package_id, expiry_date_ts, custom_fields });
+  const assign = (renew = 0) =>
+    ok(owner, 'assign_package', { client_id: self, package_id, expiry_date_ts, custom_fields, renew });
   const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   const notified = async (act: () => Promise<unknown>) =>
     (await sentBy(act))
@@ -167,11 +167,11 @@ it('notifies once when a package runs low, is about to end or has ended', async 
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
     await ok(client, 'client_do_class_booking', { event_id, mode: 'deduct_package', client_package_id });
   };
-  const over = [`has ended > ${email}`, `has ended > ${other.email}`].sort();
+  const toBoth = (what: string) => [`${what} > ${email}`, `${what} > ${other.email}`].sort();
   assert.deepEqual(await notified(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
-  assert.deepEqual(await notified(() => use('06:00')), over);
+  assert.deepEqual(await notified(() => use('06:00')), toBoth('has ended'));
 
-  for (let time = 0; time < 2; time++) await assign();
+  for (const renew of [0, 1]) await assign(renew);
   for (const time of ['07:00', '08:00']) assert.deepEqual(await notified(() => use(time)), []);
   const on = (day: string) => () => {
     today = day;
@@ -180,7 +180,7 @@ it('notifies once when a package runs low, is about to end or has ended', async 
   assert.deepEqual(await notified(on('2026-03-16')), []);
   assert.deepEqual(await notified(on('2026-03-18')), [`can be used until 19 Mar 2026 > ${other.email}`]);
   assert.deepEqual(await notified(on('2026-03-19')), []);
-  assert.deepEqual(await notified(on('2026-03-20')), over);
+  assert.deepEqual(await notified(on('2026-03-20')), toBoth('has been renewed'));
 });
 
 it('notifies when memberships are about to end or have ended, even days later', async () => {
