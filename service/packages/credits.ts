@@ -106,14 +106,18 @@ function membershipCredits(
   day = today,
   unpaid = unpaidIn(holding),
 ): CreditPeriod[] {
-  const keeps = (periodEnd: string) => {
+  const { start_date: start, upfront_paid, term_period, term_count } = holding;
+  const period = creditPeriodOf(holding, isClass);
+  const keeps = (periodEnd: string, number: number) => {
     if (!holding.is_accumulate_membership) return periodEnd;
     if (!holding.is_accumulate_membership_has_expire) return LAST_DAY;
-    return daysLater(periodEnd, holding.term_period, holding.accumulate_membership_expire_periods);
+    const kept = holding.accumulate_membership_expire_periods;
+    // Counted from the start, as a month that begins on the 31st can end on the 28th.
+    return period === term_period
+      ? daysLater(start, period, number + kept)
+      : daysLater(periodEnd, term_period, kept);
   };
-  const { start_date: start, upfront_paid, term_period, term_count } = holding;
   const countIn = ({ from }: Span) => Math.max(0, creditsGiven(holding, isClass, from));
-  const period = creditPeriodOf(holding, isClass);
   const days = usesOf(holding, isClass).map(creditDay);
   const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
   const givenIn = (span: Span, carried: number): number => {

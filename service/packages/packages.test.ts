@@ -611,6 +611,19 @@ describe('memberships', () => {
     assert.deepEqual(leftOn(['2026-03-20', '2026-03-27']), [1, 1]);
   });
 
+  it('keep credits for another month until that month ends, also if it began on the 31st', async () => {
+    await assign(
+      { start_date: '2026-01-31' },
+      { term_period: '30', count_sessions: 2, count_sessions_period: '30' },
+    );
+    clientMemberships(ownerContext()).change(String((await first())['id']), {
+      is_accumulate_membership: 1,
+      is_accumulate_membership_has_expire: 1,
+      accumulate_membership_expire_periods: 1,
+    });
+    assert.deepEqual(leftOn(['2026-03-30', '2026-03-31']), [4, 2]);
+  });
+
   it('pay for a moved session with a credit of its new week, or of its old one if none is left', async () => {
     await assign();
     const { id: membership_client_id } = await first();

@@ -105,8 +105,8 @@ export interface CreditTerms {
   readonly period: string;
   /** Credits that a period adds to those carried over. */
   readonly givenIn: (period: Span, carried: number) => number;
-  /** When credits expire, given the end of their period. */
-  readonly keptUntil: (end: string) => string;
+  /** When credits expire, given the end of their period, and its number from 1. */
+  readonly keptUntil: (end: string, number: number) => string;
 }
 
 export interface CreditPeriod extends Span {
@@ -127,10 +127,10 @@ export function creditPeriods(
 ): CreditPeriod[] {
   let lots: { left: number; readonly until: string }[] = [];
   const left = (counted = lots) => counted.reduce((sum, lot) => sum + lot.left, 0);
-  return spansBefore(terms.start, terms.period, end).map(({ from, to }) => {
+  return spansBefore(terms.start, terms.period, end).map(({ from, to }, index) => {
     // Credits left over from the running period aren't known yet.
     lots = from > today ? [] : lots.filter(({ until }) => until > from);
-    lots.push({ left: terms.givenIn({ from, to }, left()), until: terms.keptUntil(to) });
+    lots.push({ left: terms.givenIn({ from, to }, left()), until: terms.keptUntil(to, index + 1) });
     const available = left();
     for (const used of uses.filter((use) => from <= use && use < to).sort()) {
       const lot = lots.find((other) => other.left > 0 && other.until > used);
