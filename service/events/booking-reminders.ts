@@ -49,7 +49,7 @@ function push(context: Context, event: Stored<Event>, person: string): void {
   const client = context.clients.find(person);
   const reader = context.clients.find(phoneOf(context, person));
   const trainer = context.trainers.find(person);
-  const to = reader ? fullName(reader) : trainer && trainerName(trainer);
+  const to = reader ? fullName(reader) : trainer && !trainer.is_deactivated && trainerName(trainer);
   const member = client && client.id !== reader?.id ? `${fullName(client)}: ` : '';
   const text = `${member}${titleOf(context, event)}, ${whenOf(event)}\n${context.business.business_name}`;
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });

@@ -279,7 +279,8 @@ it('sends reminders at the times chosen by the business or the client', async ()
     email_upcoming_payment_allow_radio: 'reminder_prior_hours',
     ...prior('email_upcoming_payment_reminder', '1', '9'),
   });
-  await save(owner, newClass({ date: '2026-03-12', time: '10:00', description: 'Dawn', clients: [self] }));
+  const dawn = { date: '2026-03-12', time: '10:00', description: 'Dawn', trainer_id: other.id };
+  await save(owner, newClass({ ...dawn, clients: [self] }));
   await ok(owner, 'recurring_payment', {
     client_id: self,
     recurring_data: {
@@ -308,7 +309,11 @@ it('sends reminders at the times chosen by the business or the client', async ()
       ({ body_message }: { body_message: string }) => body_message.includes('Dawn'),
     );
   assert.deepEqual([await isListed({}), await isListed({ client_id: self })], [false, true]);
-  await ok(client, 'client_push_settings', { allow_push_notify: true, time_before_event: 45 });
+  const push = { allow_push_notify: 1, time_before_event: '45' };
+  await ok(client, 'client_push_settings', push);
+  // Trainers who have been deactivated aren't notified.
+  firstOwner(records).saveSetting(`push_${other.id}`, push);
+  await ok(owner, 'deactivate_trainer', { id: other.id, is_deactivated: 1 });
   assert.deepEqual(await notified('2026-03-12', '09:14'), []);
   assert.deepEqual(await notified('2026-03-12', '09:16'), ['Push notification']);
   assert.deepEqual(await notified('2026-03-12', '09:59'), []);
