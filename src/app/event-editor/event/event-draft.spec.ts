@@ -58,6 +58,15 @@ describe('EventDraft', () => {
     expect(draft.bookedIds()).toEqual(['1']);
   });
 
+  it('shows the latest version, and keeps the clients ticked who are to be notified', () => {
+    const draft = opened(['1']);
+    draft.adjust((form) => ({ ...form, texted: { 1: true } }));
+    draft.renew(event(['1', '2'], { description: 'Theirs' }));
+    const latest = { description: 'Theirs', clientSelected: ['1', '2'], texted: { 1: true } };
+    expect(draft.form()).toMatchObject(latest);
+    expect(draft.form()).toEqual(draft.stored());
+  });
+
   it('names a schedule once, even if two people have changed it', () => {
     const draft = opened([]);
     const weekly = { repeat_type: 'weekly', repeat_on: '2' };

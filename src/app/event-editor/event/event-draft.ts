@@ -5,7 +5,7 @@ import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { EventModel } from '@app/events/event.model';
 import { commonChanges, joinClients } from './event-clients';
-import { EMPTY_FORM, type EventForm, toForm } from './event-form';
+import { EMPTY_FORM, type EventForm, clientIdsOf, toForm } from './event-form';
 
 /** `record` is the saved event, without an id if it is new. `form` has the user's changes. */
 export interface EditedEvent {
@@ -87,6 +87,12 @@ export class EventDraft {
     const changes = this.#changesIn(record);
     this.setRecord(record);
     this.receive(changes);
+  }
+
+  /** Shows the latest version, clients included, if the user hasn't changed anything. Clients to notify stay ticked. */
+  renew(record: EventModel): void {
+    this.sync(record);
+    this.receive({ clientSelected: clientIdsOf(record) });
   }
 
   /** Merges changes made by others into the form, and returns the conflicting fields too. */

@@ -239,8 +239,9 @@ export default class EventPage extends EditorPage {
     const { id = '' } = this.draft.record();
     const record = await this.#events.find(id);
     if (!record) await this.close();
+    else if (!this.stored.isLoaded()) this.draft.open(record);
     // If the user has begun to choose clients while it was reloading, those who booked since would be removed.
-    else if (!this.stored.isLoaded() || this.#isUntouched()) this.draft.open(record);
+    else if (this.#isUntouched()) this.draft.renew(record);
     return record;
   }
 
