@@ -60,6 +60,10 @@ test('check-in names a client who was removed, and saves the others', async ({ p
   await expect(page.getByText(`${gone} is no longer booked.`)).toBeVisible();
   await expect(rows(page)).toHaveCount(names.length - 1);
   await expect(marks(page)).toHaveCount(1);
+  await page.getByRole('button', { name: 'Add/remove client' }).click();
+  const picker = page.locator('app-client-selection-component');
+  await expect(picker.getByRole('checkbox', { checked: true })).toHaveCount(names.length - 1);
+  await picker.getByRole('button', { name: 'Back' }).click();
   await save.click();
   await expect(page.getByText('Attendance changes saved')).toBeVisible();
 });

@@ -97,7 +97,6 @@ export default class EventCheckInPage extends BasePage {
   protected readonly clientsCheckIn = new Choices('clients', () => this.#read());
   /** Clients who have been reconciled can't be changed here. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
-  readonly #clientIdsSelected = signal<readonly string[]>([]);
   protected readonly edited = new EditedForm<Marks>('attendance', {
     opened: () => marksOf(this.clientsCheckIn.rows()),
     recordId: () => this.event().id ?? '',
@@ -124,7 +123,6 @@ export default class EventCheckInPage extends BasePage {
     }
     this.event.set(new EventItemModel(event));
     this.display.set(eventDisplay ?? {});
-    this.#clientIdsSelected.set(this.event().event_clients.map(({ client_id }) => client_id));
     void this.clientsCheckIn.load();
   }
 
@@ -157,10 +155,11 @@ export default class EventCheckInPage extends BasePage {
   }
 
   protected async openClientSelection(): Promise<void> {
-    const chosen = await this.#choice.chooseAndSave(this.event(), this.#clientIdsSelected());
-    if (!chosen) return;
-    this.#clientIdsSelected.set(chosen);
-    await this.#loader.during(() => this.clientsCheckIn.load());
+    // Clients may have booked or cancelled since the page was opened.
+    const event = await this.#loader.duringVisit(() => this.#events.find(this.event().id ?? ''));
+    const booked = event?.event_clients.map(({ client_id }) => client_id) ?? [];
+    if (event && (await this.#choice.chooseAndSave(event, booked)))
+      await this.#loader.during(() => this.clientsCheckIn.load());
   }
 
   protected readonly onSave = async (): Promise<void> => {
