@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { waitForHistory } from '../history.ts';
 import { hold } from '../hold.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
@@ -258,9 +259,12 @@ test('clients who can only book sessions can go back from them', async ({ page, 
   await page.locator('app-client-payments').getByRole('link', { name: 'Settings' }).click();
   await page.locator('app-setting-menu').getByRole('button', { name: 'Back' }).click();
   const openSessions = () => page.getByRole('tab', { name: 'Bookings' }).click();
-  await openSessions();
-  await booking(page).getByRole('button', { name: 'Back' }).click();
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  for (let visits = 0; visits < 2; visits++) {
+    await openSessions();
+    await booking(page).getByRole('button', { name: 'Back' }).click();
+    await expect(page).toHaveURL(/tabs\/dashboard$/);
+    await waitForHistory(page);
+  }
   await openSessions();
   await expect(booking(page)).toBeVisible();
   for (const address of [/tabs\/dashboard$/, /tabs\/payments$/]) {

@@ -103,7 +103,7 @@ export default class BookingsPage extends BasePage {
   #openSessions(): Promise<boolean> {
     const replaceUrl = this.tabs().length === 1;
     return replaceUrl && this.#state.previousRoute.startsWith(SESSIONS)
-      ? this.#nav.navigateRoot('/tabs/dashboard', { replaceUrl })
+      ? this.#nav.navigateBack('/tabs/dashboard')
       : this.#nav.navigateForward(SESSIONS, { replaceUrl });
   }
 
