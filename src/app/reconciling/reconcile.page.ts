@@ -180,7 +180,7 @@ export default class EventReconcilePage extends BasePage {
 
   constructor() {
     super();
-    this.reloadOnReturn(() => this.isInit() && this.loaded.load());
+    this.reloadOnReturn(() => this.isInit() && this.loaded.reloadQuietly());
   }
 
   async ngOnEnter(): Promise<void> {

@@ -220,7 +220,7 @@ export default class BookingSessionsPage extends BasePage {
   #updateToday(): void {
     this.today.set(toDay(now()));
     if (this.#chosen().date < this.today()) this.onDayChange(this.today());
-    else if (this.times.list.isLoaded()) void this.times.list.load();
+    else if (navigator.onLine && this.times.list.isLoaded()) void this.times.list.reloadQuietly();
   }
 
   async #begin(): Promise<void> {

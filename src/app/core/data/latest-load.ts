@@ -13,15 +13,18 @@ export class LatestLoad {
   readonly refusal = signal('');
   #newest?: Promise<unknown>;
 
-  async run<T>(reading: Promise<T>, take: (found: T) => void): Promise<void> {
+  /** With `isQuiet`, a lost connection changes nothing: an earlier failure stays shown, and no new one is. */
+  async run<T>(reading: Promise<T>, take: (found: T) => void, isQuiet = false): Promise<void> {
     this.#newest = reading;
-    this.#mark(false);
+    if (!isQuiet) this.#mark(false);
     try {
       const found = await reading;
-      if (this.#newest === reading) take(found);
+      if (this.#newest !== reading) return;
+      this.#mark(false);
+      take(found);
     } catch (error) {
       // `BaseDataService` has shown a general error message. The page says what couldn't be loaded.
-      if (this.#newest === reading) this.#mark(true, error);
+      if (this.#newest === reading && (!isQuiet || error instanceof RefusedRead)) this.#mark(true, error);
     }
   }
 

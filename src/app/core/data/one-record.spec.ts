@@ -29,4 +29,18 @@ describe('OneRecord', () => {
     // The list that the user returns to must reload.
     expect(TestBed.inject(StateService).globalState.latestRefusalTime() > 0).toBe(isGone);
   });
+
+  it.each([
+    ['nothing after a connection error', new HttpErrorResponse({}), false],
+    ['a refusal', new RefusedRead(''), true],
+  ])('says %s if the user has not asked for the reload', async (_, fault, isShown) => {
+    const answers = [Promise.resolve('plan')];
+    const plan = new OneRecord('plan', () => answers.shift() ?? Promise.reject(fault));
+    await plan.load();
+    await plan.reloadQuietly();
+    expect([plan.record(), plan.hasFailed()]).toEqual(['plan', isShown]);
+    await plan.load();
+    await plan.reloadQuietly();
+    expect(plan.hasFailed()).toBe(true);
+  });
 });

@@ -16,15 +16,24 @@ export abstract class Part<T, R extends T = T> {
   ) {}
 
   /** Loads or reloads the data. Never rejects. */
-  readonly load = (): Promise<void> =>
-    this.#latest.run(this.read(), (found) => {
-      this.found.set(found);
-      this.isLoaded.set(true);
-    });
+  readonly load = (): Promise<void> => this.#load();
+
+  /** Reloads the data unasked. Without a connection, the page stays as it is: nothing moves under the user's finger. */
+  reloadQuietly(): Promise<void> {
+    return this.#load(true);
+  }
 
   /** Loads different data, e.g. for another client, and treats the old data as missing until then. */
   readonly renew = (): Promise<void> => {
     this.isLoaded.set(false);
     return this.load();
   };
+
+  #load(isQuiet = false): Promise<void> {
+    const show = (found: R) => {
+      this.found.set(found);
+      this.isLoaded.set(true);
+    };
+    return this.#latest.run(this.read(), show, isQuiet);
+  }
 }

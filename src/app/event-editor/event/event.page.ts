@@ -210,7 +210,7 @@ export default class EventPage extends EditorPage {
     });
     // Clients may have booked or cancelled.
     this.reloadOnReturn(() => {
-      if (this.stored.isLoaded() && this.#isUntouched()) void this.stored.load();
+      if (this.stored.isLoaded() && this.#isUntouched()) void this.stored.reloadQuietly();
     });
   }
 

@@ -110,7 +110,8 @@ export default class EventCheckInPage extends BasePage {
   constructor() {
     super();
     this.reloadOnReturn(() => {
-      if (this.clientsCheckIn.isLoaded() && !this.edited.hasUnsavedInput()) void this.clientsCheckIn.load();
+      if (this.clientsCheckIn.isLoaded() && !this.edited.hasUnsavedInput())
+        void this.clientsCheckIn.reloadQuietly();
     });
   }
 

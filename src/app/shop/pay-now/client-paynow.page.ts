@@ -131,7 +131,7 @@ export default class ClientPaynowPage extends BasePage {
 
   constructor() {
     super();
-    this.reloadOnReturn(() => this.options.isLoaded() && this.options.load());
+    this.reloadOnReturn(() => this.options.isLoaded() && this.options.reloadQuietly());
   }
 
   async ngOnEnter(): Promise<void> {
