@@ -5,12 +5,12 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { titleOf, events, openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
-import { invoices, isBilling } from '../finances/invoice-record.ts';
+import { invoicedPrices, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed, charges } from '../finances/ledger.ts';
 import { currentlyPaying } from '../packages/pay-with-credits.ts';
 import { invoicesFor } from './default-payer.ts';
-import { FREE, settle } from './settle.ts';
+import { costFor, FREE, settle } from './settle.ts';
 
 /** A client's price for an event in money: 0 if a credit pays for it. */
 function moneyFor(context: Context, event: Stored<Event>, booking: Booking): number {
@@ -21,6 +21,23 @@ function moneyFor(context: Context, event: Stored<Event>, booking: Booking): num
 /** The amount owed for a booking, including corrections to its charge. */
 export const amountForBooking = (context: Context, event: Stored<Event>, booking: Booking): number =>
   amountOwed(context, booking.charge_id, moneyFor(context, event, booking));
+
+/** The price of a booking on its invoice, or its own price if it isn't on one. */
+export const invoicedPrice = (context: Context, booking: Booking, price: number): number =>
+  priceBy(invoicedPrices(invoicesFor(context, booking)).get(booking.id), price);
+
+/** What a settled booking costs its client. */
+export const costOwed = (context: Context, booking: Booking): number =>
+  invoicedPrice(context, booking, costFor(context, booking));
+
+/**
+ * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice
+ * doesn't count, because the line of a free spot would disappear.
+ */
+export function chargeFor(context: Context, event: Event, booking: Booking): number {
+  const price = openPriceOf(event, booking);
+  return invoicedPrice(context, booking, price) || price;
+}
 
 /** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
 export const describeBooking = (title: string, date: string, member = ''): string =>

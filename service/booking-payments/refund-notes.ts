@@ -8,7 +8,8 @@ import { isPending, payments, paymentsForItem, pendingIn, received } from '../fi
 import { currentlyPaying, leftFor } from '../packages/pay-with-credits.ts';
 import { nameOf } from '../packages/records.ts';
 import { refundPreview } from '../packages/refund-item.ts';
-import { costFor, paidAs, refund } from './settle.ts';
+import { costOwed } from './billed-bookings.ts';
+import { paidAs, refund } from './settle.ts';
 
 /** What a client gets back for a booking that ends: a credit or money. */
 interface Refund {
@@ -37,7 +38,7 @@ export function refundFor(
   const arrived = paid === 'online' ? addMoney(...paymentsForItem(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const toCard = isSentBack ? refundPreview(context, booking, () => refund(context, event, booking)) : 0;
-  const toBalance = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -toCard));
+  const toBalance = Math.max(0, addMoney(Math.min(arrived, costOwed(context, booking)), -toCard));
   return toCard || toBalance ? { toCard, toBalance } : null;
 }
 

@@ -1,5 +1,6 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
+import { costOwed, invoicedPrice } from '../booking-payments/billed-bookings.ts';
 import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { costFor } from '../booking-payments/settle.ts';
 import { templateLabel } from '../catalogue/templates.ts';
@@ -53,8 +54,8 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   /** A paid, reconciled or cancelled booking costs what was charged for it, even if the event's price is another one. */
   const ownPrice = (event: Event, booking: Booking) =>
     booking.charged || booking.is_reconciled || event.cancelled
-      ? costFor(context, booking)
-      : openPriceOf(event, booking);
+      ? costOwed(context, booking)
+      : invoicedPrice(context, booking, openPriceOf(event, booking));
 
   const bookingOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled

@@ -2,6 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { counted, enumerated } from '../../src/app/core/records/texts.ts';
+import { chargeFor } from '../booking-payments/billed-bookings.ts';
 import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
@@ -31,7 +32,7 @@ import { holdingOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, isRunning, leftText } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { chargeFor, outcomeFor, defaultDecision } from '../reconciling/decision.ts';
+import { outcomeFor, defaultDecision } from '../reconciling/decision.ts';
 import { reconcileSpot } from '../reconciling/reconcile-spots.ts';
 
 /**

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Service } from '../core/context.ts';
+import { demoPassword } from '../demo/logins.ts';
 import { messages } from '../messaging/message-record.ts';
 import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
@@ -25,6 +26,8 @@ beforeEach(async () => {
     last: 'Test',
     email: 'ada@example.com',
     status: 'active',
+    password: demoPassword,
+    is_not_suspended_account: 1,
   });
   client_id = new_client.id ?? new_client;
 });
@@ -83,9 +86,18 @@ it('charges the price on the invoice, for past and upcoming items', async () => 
   // Saving the invoice again doesn't apply the discount twice.
   await bill(cheaper, { invoice_id });
   assert.equal(await balance(), before + 5);
+  const phone = await service.visitor.signIn('ada@example.com');
+  const shownPrice = async () => (await phone.get('client_dashboard_events'))[eid].cost;
+  assert.equal(await shownPrice(), 15);
+  const free = items.map((item) => ({ ...item, charge: 0 }));
+  await bill(free, { invoice_id });
+  assert.equal(await shownPrice(), 0);
+  await bill(cheaper, { invoice_id });
   const attended = { eid, cid: booking.id, reconcile_attendance: 'attended', amount: 20 };
   assert.equal((await owner.set('reconcile_event_client', attended)).error, undefined);
   assert.equal(await balance(), before + 5 - 15);
+  const { clients } = await owner.get('get_event_clients_attendance', { event_id: eid });
+  assert.deepEqual([await shownPrice(), clients[0].reconcile_title], [15, 'charged $15.00']);
   // Before removing the invoice, the user sees what the client will owe.
   assert.equal((await find(invoice_id)).owing_without, 20 - before);
   await owner.set('delete_invoices', { ids: [invoice_id] });

@@ -1,6 +1,7 @@
 import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
-import { defaultPayer, invoicesFor } from '../booking-payments/default-payer.ts';
+import { chargeFor } from '../booking-payments/billed-bookings.ts';
+import { defaultPayer } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -10,19 +11,8 @@ import type { Fields } from '../core/values.ts';
 import { openPriceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
-import { invoicedPrices, priceBy } from '../finances/invoice-record.ts';
 import { ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-
-/**
- * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice
- * doesn't count, because the line of a free spot would disappear.
- */
-export function chargeFor(context: Context, event: Event, booking: Booking): number {
-  const agreed = invoicedPrices(invoicesFor(context, booking)).get(booking.id);
-  const price = openPriceOf(event, booking);
-  return priceBy(agreed, price) || price;
-}
 
 /** Returns the default decision about a client, which the app also suggests. */
 export const defaultDecision = (context: Context, event: Stored<Event>, booking: Booking) => ({

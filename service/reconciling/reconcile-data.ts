@@ -1,8 +1,9 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
+import { chargeFor, costOwed } from '../booking-payments/billed-bookings.ts';
 import { expectedPayers } from '../booking-payments/default-payer.ts';
-import { FREE, categoryOf, costFor, paidAs } from '../booking-payments/settle.ts';
+import { FREE, categoryOf, paidAs } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
@@ -25,7 +26,6 @@ import type { PaidWith } from '../packages/pay-with-credits.ts';
 import type { Holding } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
-import { chargeFor } from './decision.ts';
 import { paymentAdded } from './reconcile-spots.ts';
 
 /** The package or membership that pays for a booking, or none if it can no longer pay. */
@@ -100,9 +100,13 @@ function entryWriter(
       firstlast: fullName(client),
       photo_filename: client.photo_filename_webpath?.replace(ORIGIN_PLACEHOLDER, '') ?? '',
       color: client.color,
-      charged: withoutPrices ? 0 : isSettled ? costFor(context, booking) : chargeFor(context, event, booking),
+      charged: withoutPrices
+        ? 0
+        : isSettled
+          ? costOwed(context, booking)
+          : chargeFor(context, event, booking),
       client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
-      in_credit: booked_paid === 'in_credit' ? costFor(context, booking) : 0,
+      in_credit: booked_paid === 'in_credit' ? costOwed(context, booking) : 0,
       is_booked: booking.is_booked,
       booked_paid: booked_paid ? 1 : 0,
       client_package_id,

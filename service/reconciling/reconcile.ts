@@ -1,5 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
+import { chargeFor } from '../booking-payments/billed-bookings.ts';
 import { choicesFor, expectedPayers } from '../booking-payments/default-payer.ts';
 import { changeBooking, eventWith } from '../bookings/change-bookings.ts';
 import type { Area } from '../core/area.ts';
@@ -14,7 +15,7 @@ import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-r
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
-import { chargeFor, decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
+import { decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './reconcile-spots.ts';
 import { reconcileTitle } from './reconciled-clients.ts';

@@ -1,5 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { costFor, paidAs } from '../booking-payments/settle.ts';
+import { costOwed } from '../booking-payments/billed-bookings.ts';
+import { paidAs } from '../booking-payments/settle.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Fields } from '../core/values.ts';
@@ -41,7 +42,7 @@ function paidText(context: Context, event: Event, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
   if (kind) return `with 1 credit from a deleted ${kind}`;
   const verb = paidAs(context, booking) ? 'paid' : 'charged';
-  return hidesPrices(context) ? '' : `${verb} ${context.price(costFor(context, booking))}`;
+  return hidesPrices(context) ? '' : `${verb} ${context.price(costOwed(context, booking))}`;
 }
 
 /** "Attended, charged $20.00" */

@@ -1,6 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { costFor, paidAs } from '../booking-payments/settle.ts';
+import { costOwed } from '../booking-payments/billed-bookings.ts';
+import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
@@ -52,7 +53,7 @@ export function undoInfo(request: Fields, context: Context): object {
           attendance: booking.attendance,
           client_package_id: booking.client_package_id,
           client_membership_id: booking.client_membership_id,
-          charged: hidesPrices(context) ? 0 : costFor(context, booking),
+          charged: hidesPrices(context) ? 0 : costOwed(context, booking),
           payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
           clientpay_type: payment && isProviderConnected(context, payment) ? typeTitle(payment.type) : '',
         },
