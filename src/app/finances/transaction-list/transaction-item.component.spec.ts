@@ -29,6 +29,14 @@ it.each([
   expect(row.querySelector('.badge')?.textContent).toBe(kind);
 });
 
+it.each([
+  [50, '(Refunded)'],
+  [30, '(30.00 refunded)'],
+])('shows how much of a payment of 50 was refunded: %s', async (refunded_amount, text) => {
+  const row = await draw({ is_payment: true, amount: 50, status: 'refunded', refunded_amount });
+  expect(row.textContent).toContain(text);
+});
+
 it("names only other clients on a client's own page", async () => {
   const [client, other] = [
     { id: '1', full_name: 'Ben Carter' },

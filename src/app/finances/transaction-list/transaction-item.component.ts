@@ -7,6 +7,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { readNumber } from '@core/records/money';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { TransactionModel } from '../transaction.model';
 
@@ -37,6 +38,10 @@ export class TransactionItemComponent {
 
   readonly #amount = computed(() => Number(this.transaction().amount ?? 0));
   protected readonly size = computed(() => Math.abs(this.#amount()));
+  protected readonly isPartlyRefunded = computed(() => {
+    const { isRefunded, refunded_amount } = this.transaction();
+    return isRefunded && readNumber(refunded_amount) > 0 && readNumber(refunded_amount) < this.size();
+  });
   /** Empty for a failed or cancelled payment, as it doesn't count. */
   protected readonly sign = computed(() => {
     const { is_payment, isUnpaid } = this.transaction();
