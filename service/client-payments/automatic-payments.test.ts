@@ -586,6 +586,22 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
+  'tapping "Retry" for a week that was skipped for a fee collects the fee': [
+    'debitsuccess',
+    [50, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      const { id: membership_client_id } = await one.holding('membership');
+      const periods = () => one.owner.get('membership_payment_periods', { membership_client_id });
+      const { id: membership_period_id } = Object.values<{ id: string }>(await periods())[1] ?? {};
+      await one.ok('recurring_period', { membership_period_id, delete: 1, skip_charge: 1, susp_fee: 10 });
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      assert.equal((await periods())[membership_period_id ?? ''].amount, 10);
+      await one.store(GOOD);
+      assert.match((await one.retry()).success, /^\$10\.00/);
+    },
+  ],
   'retrying a class payment collects no more than its price': [
     'gocardless',
     [40, 0, 30, 0],

@@ -133,7 +133,7 @@ export function skipPeriod(request: Fields, context: Context): void {
   saveMembership(context, holding, { periods });
 }
 
-/** Retries a failed payment. A period that was skipped since is restored with its charge and credits. */
+/** Retries a failed payment. A period that was skipped since is restored with its charge and credits, unless it costs a fee. */
 export function retryPeriod(id: unknown, context: Context): object {
   const { holding, period } = requestedPeriod(id, context);
   if (!stateIn(context, holding, period).failed)
@@ -141,7 +141,7 @@ export function retryPeriod(id: unknown, context: Context): object {
   requirePaymentMethod(context, holding.client_id);
   requireNoSuspension(context, holding.client_id, holding.clientpay_recurring_payment_id);
   // The charge has to be restored before it can be collected.
-  const restored = savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
+  const restored = period.susp_fee ? holding : savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
   const open = restored.periods.find((other) => other.id === period.id) ?? period;
   const tried = payPeriod(context, restored, open);
   if (tried === open) return NOTHING_OWED;

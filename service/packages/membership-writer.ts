@@ -41,9 +41,9 @@ export function shownPeriods(context: Context, holding: ClientMembership): Payme
 export function periodWriter(context: Context, holding: ClientMembership) {
   const priceFor = currentPrices(context);
   return (period: PaymentPeriod) => {
-    const { from, to, deleted, skip_credits, is_paused, has_begun, charge_id } = period;
-    // The charge of a skipped period is its fee, and that of a prepaid one is for all periods.
-    const hasOwnCharge = !deleted && !isPrepaid(holding, period);
+    const { from, to, deleted, skip_credits, susp_fee, is_paused, has_begun, charge_id } = period;
+    // The charge of a skipped period can be its fee, and that of a prepaid one is for all periods.
+    const hasOwnCharge = (!deleted || (has_begun && susp_fee)) && !isPrepaid(holding, period);
     const amount = hasOwnCharge ? priceFor(charge_id, period.amount) : period.amount;
     const state = stateIn(context, holding, period);
     return {
