@@ -60,8 +60,8 @@ export interface Payment {
    */
   readonly item_id?: string;
   /**
-   * The id of the item that the trainer recorded this payment for, at the sale or later. If the item is removed, the payment
-   * stays in the balance.
+   * The id of the item that the trainer recorded this payment for, at the sale or later, or that the client paid with PayPal. If
+   * the item is removed, the payment stays in the balance.
    */
   readonly sold_id?: string | null;
   /**

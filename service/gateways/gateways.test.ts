@@ -430,8 +430,14 @@ describe('an order paid with PayPal', () => {
     assert.ok((await other.set('client_pay_pall_check_pay', { order_id })).error);
     await pay(order_id, 'now', String(amount));
     assert.equal(await check(order_id), true);
-    const holdings = await owner.get('client_products', { client_id });
-    assert.ok(JSON.stringify(holdings).includes(product.name));
+    const holdings: { id: string; name: string }[] = await owner.get('client_products', { client_id });
+    const held = holdings.find(({ name }) => name === product.name);
+    assert.ok(held);
+    // It isn't owed again if the business invoices it.
+    const line = { id: held.id, type: 'product', description: product.name, charge: amount };
+    const invoice = { client_id, invoice_date: '2026-03-10', invoice_charges: [line] };
+    const { success: iid } = await owner.set('invoice', invoice);
+    assert.equal((await owner.get('invoice_history', { iid }))[0].status, 'Paid');
   });
 
   it('delivers an item only once if it is paid twice before the first confirmation', async () => {

@@ -20,7 +20,8 @@ import { accountOf } from '../finances/account-of.ts';
 import { amountIn } from '../finances/fields.ts';
 import { keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
-import { newPayment, payments } from '../finances/ledger.ts';
+import { charges, newPayment, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
 import { send } from '../messaging/send.ts';
 import { paypalAddress, takesPaypal } from '../settings/provider-options.ts';
@@ -113,7 +114,16 @@ function credit(service: Service, order: Stored<Order>): Stored<Order> {
   if (isClient) sendOwnReceipt(context, payment);
   else keepPayerDetails(context, client.person, order.payer);
   const problem = isClient ? sell(context, order) : '';
+  linkToSold(context, payment);
   return ordersOf(service).change(id, { isCredited: true, problem });
+}
+
+/** Links a payment to what was sold with it, so that an invoice for that counts as paid. */
+function linkToSold(context: Context, { id }: Stored<Payment>): void {
+  const [sold, another] = charges(context).where((charge) => Number(charge.id) > Number(id));
+  // Several classes can be paid together.
+  if (!sold || another) return;
+  payments(context).change(id, { sold_id: sold.item_id, category_id: sold.category_id });
 }
 
 /** Delivers the item. Returns why that failed, or "". */
