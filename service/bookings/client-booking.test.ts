@@ -349,6 +349,11 @@ describe('a client', () => {
     assert.equal((await book(one.id)).success, true);
     const again = await book(two.id);
     assert.equal(again.doubleevent, 1);
+    for (const order of [
+      { type: 'class', book_class_id: two.id },
+      { type: 'mutilclass', booked_classes_ids: two.id },
+    ])
+      assert.equal((await client.set('client_pay_pall_setup_order', order)).doubleevent, 1);
     assert.equal((await book(two.id, { force_book: true })).success, true);
     assert.match(
       (await client.set('client_cancel_class_booking', { event_id: one.id })).error,

@@ -80,7 +80,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
   const way = bookingPaymentIn(request);
   const event = bookableClass(context, request['event_id'], way, request['seen']);
   const clashes = clashesToConfirm(request, context, [event]);
-  if (clashes.length) return clashQuestion(context, event, clashes);
+  if (clashes.length) return clashQuestion(context, [event], clashes);
   bookOwn(context, [event], way);
   return undefined;
 }

@@ -30,11 +30,22 @@ export const clashesToConfirm = (
 export const clashNames = (context: Context, clashes: readonly Event[]): string =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
 
-/** Lets the app ask whether the client wants to book an event all the same. */
-export const clashQuestion = (context: Context, event: Event, clashes: readonly Event[]) => ({
-  doubleevent: 1,
-  doubleevent_message: `You are already booked at this time: <b>${clashNames(context, clashes)}.</b> Would you like to book this ${wordOf(event)} too?`,
-});
+/** Lets the app ask whether the client wants to book these events all the same. */
+export function clashQuestion(context: Context, chosen: readonly Event[], clashes: readonly Event[]) {
+  const [event] = chosen;
+  const what = event && chosen.length === 1 ? `this ${wordOf(event)}` : 'these classes';
+  return {
+    doubleevent: 1,
+    doubleevent_message: `You are already booked at this time: <b>${clashNames(context, clashes)}.</b> Would you like to book ${what} too?`,
+  };
+}
+
+/** Refuses a booking with this question, until the client has answered it. */
+export function requireNoClash(request: Fields, context: Context, chosen: readonly Event[]): void {
+  const clashes = clashesToConfirm(request, context, chosen);
+  if (clashes.length)
+    throw refuse('You are already booked at this time.', clashQuestion(context, chosen, clashes));
+}
 
 /** Refuses a class if the signed-in client has booked another one at that time. If it is a session, the app asks first. */
 export function requireNoOtherClass(context: Context, event: Event): void {

@@ -28,7 +28,7 @@ import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookOwn } from './book-own.ts';
 import { costText, requireSeenNotices } from './booking-notices.ts';
-import { clashQuestion, clashesOf, clashesToConfirm } from './client-clashes.ts';
+import { clashesOf, requireNoClash } from './client-clashes.ts';
 import { sessionIn } from './session-draft.ts';
 
 /** The times at which a trainer can be booked on a day. */
@@ -107,9 +107,7 @@ export function bookableSession(
     const isOwn = clashesOf(context, context.self, session).some(isSame);
     throw refuse(isOwn ? ALREADY_BOOKED : NO_LONGER_FREE);
   }
-  const clashes = clashesToConfirm(options, context, [session]);
-  if (clashes.length)
-    throw refuse('You are already booked at this time.', clashQuestion(context, session, clashes));
+  requireNoClash(options, context, [session]);
   requireSeenNotices(context, { ...session, id: '' }, way, options['seen']);
   return session;
 }

@@ -11,6 +11,7 @@ import type { Event } from '../events/event-record.ts';
 import { bookOwn } from './book-own.ts';
 import { offersPaypal } from './booking-rules.ts';
 import { bookableClass, bookableClasses } from './client-booking.ts';
+import { requireNoClash } from './client-clashes.ts';
 import { bookableSession } from './client-sessions.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
@@ -27,10 +28,16 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
 
 /** What clients can book with PayPal. */
 export const eventSales = {
-  class: (request: Fields, context: Context) =>
-    saleOf(context, [bookableClass(context, request['book_class_id'], PAID, request['seen'])]),
-  mutilclass: (request: Fields, context: Context) =>
-    saleOf(context, bookableClasses(context, request['booked_classes_ids'], PAID, request['seen'])),
+  class: (request: Fields, context: Context) => {
+    const event = bookableClass(context, request['book_class_id'], PAID, request['seen']);
+    requireNoClash(request, context, [event]);
+    return saleOf(context, [event]);
+  },
+  mutilclass: (request: Fields, context: Context) => {
+    const chosen = bookableClasses(context, request['booked_classes_ids'], PAID, request['seen']);
+    requireNoClash(request, context, chosen);
+    return saleOf(context, chosen);
+  },
   session: (request: Fields, context: Context) => {
     const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
     const session = bookableSession(requested, context, PAID, request);

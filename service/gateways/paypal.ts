@@ -173,8 +173,10 @@ export const paypal: Area = {
       const self = context.self;
       const client = context.account(self, 'client');
       const payer = payerDetails(context.clients.get(self));
-      // Without `seen`, a paid class is booked even if it was moved after the order.
-      const sold = { type, name, amount, request: omit(request, 'seen') };
+      // Without `seen`, a paid class is booked even if it was moved after the order, and with `force_book` even if the client
+      // has booked something else since. A session may have been ordered twice.
+      const paid = { ...omit(request, 'seen'), ...(type !== 'session' && { force_book: 1 }) };
+      const sold = { type, name, amount, request: paid };
       const { id: order_id } = ordersOf(context.service).add({
         ...sold,
         client,

@@ -22,7 +22,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { needsPayMethod, renewalText } from '@app/events/booking/booking-rules';
+import { doubleBookingQuestion, needsPayMethod, renewalText } from '@app/events/booking/booking-rules';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
@@ -190,7 +190,7 @@ export default class EventClassesBookingPage extends BasePage {
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
     const isPaid = isPaypal
       ? await this.flow.payWithPaypal(
-          () => this.#paypal.mutilclassPayment({ bookClassIds: ids, seen }),
+          () => this.#paypal.mutilclassPayment({ bookClassIds: ids, seen }, doubleBookingQuestion),
           texts,
         )
       : await this.#payByCard({ ids, seen }, texts);

@@ -5,7 +5,7 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { paysWithPaypal } from '@app/events/booking/booking-rules';
+import { doubleBookingQuestion, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { ClassBooking } from '@app/events/booking/class-booking';
 import type { EventModel } from '@app/events/event.model';
 import { type PaypalOutcome, PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -64,7 +64,7 @@ export class BookingFlow {
     if (!paysWithPaypal(permission)) return this.#classes.onBookingClass(event, permission, cost);
     const order = { bookClassId: event.id ?? '', seen: permission.seen };
     const texts = { ok: 'Class booked', refused: 'Unable to book class' };
-    return this.payWithPaypal(() => this.#paypal.classPayment(order), texts);
+    return this.payWithPaypal(() => this.#paypal.classPayment(order, doubleBookingQuestion), texts);
   }
 
   /** Books with a PayPal checkout, and shows the result. */

@@ -79,17 +79,19 @@ export class PaypalService extends BaseDataService {
     readonly amount: number | string;
     readonly newest_payment?: string;
   }) => this.setupOrder({ name: name || 'Payment Online', type: 'paynow', ...payment });
-  readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>
-    this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen });
+  readonly classPayment = (
+    { bookClassId, ...seen }: Seen & { readonly bookClassId: string },
+    questionIn?: Write['questionIn'],
+  ) => this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen }, questionIn);
   readonly sessionPayment = (
     { bookSessionData, ...seen }: Seen & { readonly bookSessionData: object },
     questionIn: Write['questionIn'],
   ) => this.setupOrder({ type: 'session', book_session_data: bookSessionData, ...seen }, questionIn);
-  readonly mutilclassPayment = ({
-    bookClassIds,
-    ...seen
-  }: Seen & { readonly bookClassIds: readonly string[] }) =>
-    this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen });
+  readonly mutilclassPayment = (
+    { bookClassIds, ...seen }: Seen & { readonly bookClassIds: readonly string[] },
+    questionIn?: Write['questionIn'],
+  ) =>
+    this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen }, questionIn);
 
   /** `questionIn` returns the question that the service asks before it accepts the order, if any. */
   async setupOrder(
