@@ -2,7 +2,7 @@ import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/cl
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { defaultPriceOf, isFree } from '../events/event-record.ts';
+import { defaultPriceOf, isFree, priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
@@ -88,14 +88,23 @@ export const unpaidFor = (context: Context, clientId: string, event: Stored<Even
         .map(({ name }) => name)
     : [];
 
-export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
+const FOR_CREDITS: readonly string[] = [Rule.BOOKING_FORCE_CREDITS, Rule.BOOKING_FORCE_CREDITS_FREE];
+
+/** The business's rule for an event. If it requires credits, it doesn't apply to events that only take money. */
+function ruleFor(context: Context, event: Event): string {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
+  const rule = event.is_class ? signup_class_pay_options : signup_session_pay_options;
+  const isForMoney = event.restrict_booking_opts === PAYMENT_ONLY && priceOf(event) > 0;
+  return isForMoney && FOR_CREDITS.includes(rule) ? Rule.BOOKING_FORCE_PAYMENT : rule;
+}
+
+export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const hasStored = storedPaymentType(context, clientId) !== null;
   // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
   return {
     cost: defaultPriceOf(event),
-    rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
+    rule: ruleFor(context, event),
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event),
     hasGateway:

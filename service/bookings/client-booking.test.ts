@@ -547,6 +547,18 @@ describe('a client', () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
   });
 
+  it('can pay for a class that only takes money, even if others require credits', async () => {
+    const ruleIs = (rule: string) => owner.set('client_area_settings', { signup_class_pay_options: rule });
+    await ruleIs('force_credits');
+    const pay = async (restrict_booking_opts: string) => {
+      const { id } = await save(owner, newClass({ date: '2026-09-30', restrict_booking_opts }));
+      return client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+    };
+    assert.ok((await pay('none')).error);
+    assert.ok((await pay('payment_only')).success);
+    await ruleIs('optional_payment');
+  });
+
   it('sees no price for a class that is free to book', async () => {
     const free = { date: '2026-08-13', class_rate: 20, restrict_booking_opts: 'no_payment_free' };
     const { id } = await save(owner, newClass(free));
