@@ -77,7 +77,7 @@ const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
 };
 
 /** The client's packages and memberships that can pay for this event. */
-export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
+const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
   heldFor(context, clientId, event).filter(isPaid(context, event));
 
 /** Names of the packages and memberships that could pay for this event if they were paid themselves. */

@@ -1,5 +1,5 @@
 import { isOff } from '../availability/working-hours.ts';
-import { creditsToBook, termsOf } from '../booking-payments/payment-options.ts';
+import { factsFor, PAYMENT_ONLY, termsOf } from '../booking-payments/payment-options.ts';
 import type { Facts } from '../booking-payments/payment-options.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
@@ -48,9 +48,14 @@ export function canWait(context: Context, event: Stored<Event>): boolean {
     !isWaiting(event, context.self) &&
     !isBooked(event, context.self) &&
     !closedReason(context, event) &&
-    (!area.disallow_clients_join_to_waiting_list_without_credits ||
-      creditsToBook(context, context.self, event).length > 0)
+    (!area.disallow_clients_join_to_waiting_list_without_credits || hasRequiredCredits(context, event))
   );
+}
+
+/** True for classes that are free or only take money, as they don't require any. */
+function hasRequiredCredits(context: Context, event: Stored<Event>): boolean {
+  const facts = factsFor(context, context.self, event);
+  return termsOf(facts).isFree || facts.restriction === PAYMENT_ONLY || facts.credits.length > 0;
 }
 
 /**

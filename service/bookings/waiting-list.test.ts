@@ -260,3 +260,18 @@ it('a client who has nothing to pay with reads what the class accepts', async ()
   assert.equal(await needed('force_payments', 'payment_only'), 'a payment method');
   assert.equal(await needed('force_credits'), 'credits');
 });
+
+it('a client without credits can be kept off waiting lists, except for classes that take none', async () => {
+  await owner.set('client_area_settings', {
+    signup_class_pay_options: 'optional_payment',
+    disallow_clients_join_to_waiting_list_without_credits: 1,
+  });
+  const canJoin = async (values: object = {}) => {
+    const event = await save(owner, newClass({ ...FULL, date: '2026-08-25', clients: [other], ...values }));
+    const { class_details } = await client.get('get_booking_permissions', { event_id: event.id });
+    return class_details.waiting_list_join_enabled;
+  };
+  assert.equal(await canJoin(), 0);
+  assert.equal(await canJoin({ class_rate: 0 }), 1);
+  assert.equal(await canJoin({ restrict_booking_opts: 'payment_only' }), 1);
+});
