@@ -1,5 +1,6 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { defaultPriceOf, isFree, priceOf } from '../events/event-record.ts';
@@ -21,6 +22,8 @@ export interface Facts {
   readonly rule: string;
   /** Set for the event itself. */
   readonly restriction: string;
+  /** Whether it has no price because a package or membership pays for it. */
+  readonly isUnpriced?: boolean;
   readonly credits: readonly Credit[];
   /** Whether the client can pay by card or bank account. */
   readonly hasGateway: boolean;
@@ -30,9 +33,9 @@ export interface Facts {
 
 export const PAYMENT_ONLY = 'payment_only';
 
-export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) {
+export function termsOf({ cost, rule, restriction, isUnpriced, credits, ...client }: Facts) {
   const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
-  const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits);
+  const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits && !isUnpriced);
   const takesMoney = !isFree && !isForCredits && rule !== Rule.BOOKING_FORCE_CREDITS_FREE && cost > 0;
   const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
   return {
@@ -99,6 +102,7 @@ function ruleFor(context: Context, event: Event): string {
 }
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
+  const template = sessionTemplates(context).find(event.session_type_id);
   const hasStored = storedPaymentType(context, clientId) !== null;
   // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
@@ -106,6 +110,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     cost: defaultPriceOf(event),
     rule: ruleFor(context, event),
     restriction: event.restrict_booking_opts,
+    isUnpriced: takesCredits(event) && !priceOf(event) && template?.use_package_membership === 1,
     credits: creditsToBook(context, clientId, event),
     hasGateway:
       isOpen &&

@@ -216,12 +216,15 @@ describe('a client', () => {
     const [session] = await between(owner, '2026-07-15 10:00:00', '2026-07-15 10:00:01');
     assert.equal(session?.cost, 55);
 
-    // A template for packages shows no price, but keeps it.
-    const template = { name: 'By package', rate: 70, duration_m: 60, use_package_membership: 1 };
-    await owner.set('service_session_template', { ...template, enable_booking: 1 });
-    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
-    const service_id = offers.find(({ name }) => name === 'By package')?.id;
-    const ask = { event_id: 0, service_id, session_date: '2026-07-15' };
-    assert.equal((await client.get('get_booking_permissions', ask)).event_cost, 70);
+    // A template for packages shows no price, but keeps it. Without one, it isn't free.
+    const template = { name: 'By package', duration_m: 60, use_package_membership: 1, enable_booking: 1 };
+    const askFor = async (rate: number) => {
+      await owner.set('service_session_template', { ...template, rate });
+      const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
+      const service_id = offers.findLast(({ name }) => name === 'By package')?.id;
+      return client.get('get_booking_permissions', { event_id: 0, service_id, session_date: '2026-07-15' });
+    };
+    assert.equal((await askFor(70)).event_cost, 70);
+    assert.equal((await askFor(0)).free_booking, 0);
   });
 });
