@@ -43,7 +43,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const closed = closedReason(context, event);
-  // If sessions need approval, this note would stop clients from requesting one.
+  // Nothing is paid for a session request, so neither this note nor the business's rule may prevent it.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
   return {
@@ -51,7 +51,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     is_class: event.is_class,
     event_cost: facts.cost,
     // If there is no way to pay now, a booking that can be paid later is made without payment.
-    free_booking: terms.isFree || (terms.isOptional && !hasWay) ? 1 : 0,
+    free_booking: terms.isFree || ((terms.isOptional || !isPaidNow) && !hasWay) ? 1 : 0,
     global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
     restrict_booking_opts: facts.restriction,

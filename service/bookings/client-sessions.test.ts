@@ -177,6 +177,24 @@ describe('a client', () => {
     assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
+  it('can request a session that they have nothing to pay with', async () => {
+    const template = {
+      name: 'Members',
+      rate: 80,
+      duration_m: 60,
+      restrict_booking_opts: 'package_membership',
+    };
+    await owner.set('service_session_template', { ...template, enable_booking: 1 });
+    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
+    const service_id = offers.find(({ name }) => name === template.name)?.id;
+    for (const allow_clients_book_without_approval of [0, 1]) {
+      await owner.set('client_area_settings', { allow_clients_book_without_approval });
+      const ask = { event_id: 0, service_id, session_date: '2026-07-15' };
+      const { free_booking } = await client.get('get_booking_permissions', ask);
+      assert.equal(free_booking, 1 - allow_clients_book_without_approval);
+    }
+  });
+
   it("can't book a location that has been removed", async () => {
     await owner.set('client_area_settings', { allow_clients_choose_location: true });
     const { success: roof } = await owner.set('event_location', { name: 'Roof' });
