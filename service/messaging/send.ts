@@ -116,7 +116,7 @@ export function trySend(
   } else if (recipient.email) {
     // Many messages already end with the name of the business.
     const signed = plainText.endsWith(business_name) ? plainText : `${plainText}\n\n${business_name}`;
-    const mailed = `${signed}\n${siteShown(context)}`;
+    const mailed = `${signed}\n${siteShown(context)}`.trim();
     const email = { from, to: recipient.email, date, subject: member + subject, text: mailed };
     mail(context.service, { ...email, ...(attached && { attached: serializeDocument(attached) }) });
   }

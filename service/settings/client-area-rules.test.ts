@@ -153,7 +153,9 @@ it("rejects values that aren't among the options", async () => {
 });
 
 it("clients can't sign in or sign up while the client area is disabled", async () => {
-  await rule({ disabled: 1 });
+  await rule({ disabled: 1, website_custom_url: '' });
+  await owner.set('send_email', { clients: [self], subject: 'Parking', text: 'Please park behind the hall' });
+  assert.doesNotMatch((await mails('behind the hall')).join(), /http:/);
   assert.equal((await client.ask('get', 'user_logined', {})).error_code, 403);
   await assert.rejects(running.visitor.signIn('client@example.com'));
   assert.ok((await running.visitor.set('signup_client', { pt_id: '1' })).errors);

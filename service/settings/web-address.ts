@@ -15,9 +15,11 @@ export function areaIn(typed: unknown): string {
   return /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name)?.[1] ?? name;
 }
 
-/** The address given to clients: the business's own site, if it has one. */
-export const siteShown = (context: Context): string =>
-  clientArea(context).website_custom_url || siteOf(context);
+/** The address given to clients: the business's own site, or else its client area. Empty if that is disabled. */
+export function siteShown(context: Context): string {
+  const { disabled, website_custom_url } = clientArea(context);
+  return website_custom_url || (disabled ? '' : siteOf(context));
+}
 
 /** Returns the name of a client area as it is stored, or refuses if another business has it. */
 export function freeAddress(service: Service, name: unknown): string {
