@@ -17,24 +17,30 @@ const cash = (id: string, date: string, amount: number) => ({
   id,
 });
 
-it('matches cash with the only item of that price, or the only one on that day', () => {
+it('matches cash with the only item of that price, the only one on that day, or one of several alike', () => {
   const charges = [
     charge('10', '2026-03-02', 40),
     charge('11', '2026-03-09', 40),
     charge('12', '2026-03-09', 90),
     charge('13', '2026-03-16', 40),
+    charge('14', '2026-03-16', 5),
+    charge('15', '2026-03-16', 5),
   ];
   const payments = [
     cash('20', '2026-03-09', 40),
     cash('21', '2026-03-10', 90),
     cash('22', '2026-03-10', 90),
     cash('23', '2026-03-17', 40),
+    cash('24', '2026-03-17', 5),
+    cash('25', '2026-03-17', 5),
   ];
   assert.deepEqual(
     [...paidItems({ charges, payments })],
     [
       ['20', '11'],
       ['21', '12'],
+      ['24', '14'],
+      ['25', '15'],
     ],
   );
 });

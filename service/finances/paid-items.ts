@@ -12,10 +12,14 @@ const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refun
 export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id: string }): string =>
   item_id ?? id;
 
+/** Whether two items of the same price are the same thing sold twice, so that it doesn't matter which one is paid first. */
+const areAlike = (one: Charge, other: Charge): boolean =>
+  one.description === other.description && one.client_id === other.client_id && dayOf(one) === dayOf(other);
+
 /**
  * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
  * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
- * there is none, with an item of which exactly this amount is left.
+ * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
@@ -41,8 +45,8 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
     const samePrice = sameAmount.filter((charge) => charge.amount === keptOf(payment));
     const likely = samePrice.length ? samePrice : sameAmount;
     const sameDay = likely.filter((charge) => dayOf(charge) === dayOf(payment));
-    const [charge, another] = sameDay.length ? sameDay : likely;
-    if (charge && !another) match(payment, itemOf(charge));
+    const [charge, ...others] = sameDay.length ? sameDay : likely;
+    if (charge && others.every((other) => areAlike(charge, other))) match(payment, itemOf(charge));
   }
   return items;
 }
