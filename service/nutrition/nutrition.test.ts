@@ -166,6 +166,20 @@ describe('a change for several days', () => {
       assert.deepEqual(result, planOf(expected));
       assert.equal(hasChange(result, before, after), isDone);
     });
+
+  it('removes the right one of two snacks', () => {
+    const day = planOf({
+      'Morning snack': { apple: 1 },
+      Lunch: { tofu: 50 },
+      'Afternoon snack': { shake: 1 },
+    });
+    const meals = day.meals.map((meal) => ({ ...meal, name: meal.name.replace(/^\w+ /, '') }));
+    const [old, after] = [
+      { ...day, meals },
+      { ...day, meals: meals.slice(1) },
+    ];
+    assert.deepEqual(withChange({ ...old, note: 'Own' }, old, after).meals, after.meals);
+  });
 });
 
 describe('the plans of a client', () => {

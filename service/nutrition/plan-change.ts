@@ -101,6 +101,9 @@ function pairsOf(meals: readonly Meal[], others: readonly Meal[]): ReadonlyMap<M
   const pair = (meal: Meal, other: Meal | undefined) => {
     if (other && !pairs.has(meal) && free.delete(other)) pairs.set(meal, other);
   };
+  const same = (meal: Meal) => [...free].find((other) => isDeepStrictEqual(other, meal));
+  // If one of two snacks was removed, the unchanged one shows which.
+  if (meals.length !== others.length) for (const meal of meals) pair(meal, same(meal));
   const sameName = (meal: Meal) => [...free].find(({ name }) => name === meal.name);
   for (const meal of meals) pair(meal, sameName(meal));
   if (meals.length === others.length) meals.forEach((meal, at) => pair(meal, others[at]));
