@@ -25,6 +25,8 @@ it('matches cash with the only item of that price, the only one on that day, or 
     charge('13', '2026-03-16', 40),
     charge('14', '2026-03-16', 5),
     charge('15', '2026-03-16', 5),
+    { ...charge('16', '2026-03-18', 20), client_id: '2' },
+    charge('17', '2026-03-18', 20),
   ];
   const payments = [
     cash('20', '2026-03-09', 40),
@@ -33,6 +35,7 @@ it('matches cash with the only item of that price, the only one on that day, or 
     cash('23', '2026-03-17', 40),
     cash('24', '2026-03-17', 5),
     cash('25', '2026-03-17', 5),
+    cash('26', '2026-03-18', 20),
   ];
   assert.deepEqual(
     [...paidItems({ charges, payments })],
@@ -41,6 +44,7 @@ it('matches cash with the only item of that price, the only one on that day, or 
       ['21', '12'],
       ['24', '14'],
       ['25', '15'],
+      ['26', '17'],
     ],
   );
 });

@@ -19,7 +19,8 @@ const areAlike = (one: Charge, other: Charge): boolean =>
 /**
  * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
  * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
- * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here.
+ * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here. If a family
+ * has several, e.g. for two children in one class, the payment is for the item of the client that it was recorded for.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
@@ -45,7 +46,9 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
     const samePrice = sameAmount.filter((charge) => charge.amount === keptOf(payment));
     const likely = samePrice.length ? samePrice : sameAmount;
     const sameDay = likely.filter((charge) => dayOf(charge) === dayOf(payment));
-    const [charge, ...others] = sameDay.length ? sameDay : likely;
+    const nearest = sameDay.length ? sameDay : likely;
+    const own = nearest.filter(({ client_id }) => client_id === payment.client_id);
+    const [charge, ...others] = own.length ? own : nearest;
     if (charge && others.every((other) => areAlike(charge, other))) match(payment, itemOf(charge));
   }
   return items;
