@@ -12,8 +12,13 @@ import { events } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
 import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
+
+/** Whether a booking no longer uses a credit that the trainer chooses. */
+const isPaid = (context: Context, booking: Booking) =>
+  booking.is_reconciled === 1 || paidAs(context, booking) !== '';
 
 /**
  * The packages and memberships with which each client could pay for an event, saved or not. The trainer can choose any, even if
@@ -29,12 +34,17 @@ function servicesToDeduct(request: Fields, context: Context): object {
     description: '',
     session_type_id: '',
   } as const;
+  // Family members share their credits, e.g. those of two memberships.
+  const taken: PaidWith[] = [];
+  const isLeft = (credit: Credit) =>
+    credit.left < 0 || taken.filter((other) => isSamePayer(other, credit)).length < credit.left;
   const offerFor = (client: string): object => {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };
     const credits = creditsFor(context, client, requested, booking);
     const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
-    const proposed = isKept ? used : (credits[0] ?? used);
+    const proposed = isKept ? used : (credits.find(isLeft) ?? credits[0] ?? used);
+    if (!isKept && !(booking && isPaid(context, booking))) taken.push(proposed);
     const offers = credits.map(({ name, left, renewal, ...payer }) => {
       const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
       return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
@@ -73,7 +83,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
   const bookings = [...event.bookings];
   for (const [index, booking] of bookings.entries()) {
-    if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) continue;
+    if (!isMeant(booking) || isPaid(context, booking)) continue;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const holding =
       clientPackages(context).find(idOf(client_package_id)) ??

@@ -311,6 +311,24 @@ it("members can use the family's credits and card, and the master account is bil
   assert.match(String(await loadCredits()), /^3,$/);
 });
 
+it("two children are offered a credit each, though it's the last one of each package", async () => {
+  const { ida: client_id, tom, una, asTom } = await family();
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 1, count_sessions: 0, owing: 0 };
+  for (let sold = 0; sold < 2; sold++)
+    await owner.set('assign_package', { client_id, package_id, custom_fields });
+  const asked = { clients_ids: [tom, una], eventtype: 'class', event_date: '2026-03-12 18:00:00' };
+  const offers = await owner.get('specify_service_to_deduct', asked);
+  assert.notEqual(offers[tom].client_package_id, offers[una].client_package_id);
+
+  // A child who has already paid doesn't need one.
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-12' }));
+  await owner.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' });
+  await asTom.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+  const rest = await owner.get('specify_service_to_deduct', { ...asked, event_id });
+  assert.equal(rest[una].client_package_id, offers[tom].client_package_id);
+});
+
 it('removing a master account shows the cost of bookings that used its credits', async () => {
   const moss = await family();
   const { id: past } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
