@@ -17,6 +17,8 @@ interface DueClient {
   readonly client_id: string;
   readonly name: string;
   readonly price: number;
+  /** Set if it is for all family members, as they share their money. */
+  readonly isShared?: true;
 }
 
 /** What the clients of these events owe today, by account. */
@@ -74,7 +76,8 @@ function spentSince(
     // Clients who owed nothing while the events were cancelled have since paid what they owed before.
     const otherDebt = owedWhileCancelled ? Math.max(owedWhileCancelled, ...owedBefore) : 0;
     const price = addMoney(debt, -otherDebt);
-    return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
+    const name = client && namesFor(context, first)(client);
+    return name && price > 0 ? [{ client_id, name, price, isShared: true }] : [];
   });
 }
 
@@ -88,12 +91,13 @@ export function dueText(context: Context, due: readonly DueClient[]): string {
   return markup`${price} is now due from ${listNames(names)}.`;
 }
 
-/** Returns a function that tells a client how much they or their family have to pay, or "". */
+/** Returns a function that tells a client how much they have to pay, or their family together, or "". */
 export const dueNotes = (context: Context, due: readonly DueClient[]) => (clientId: string) => {
   const account = accountOf(context, clientId);
-  const own = due.filter(({ client_id }) => accountOf(context, client_id) === account);
+  const own = due.filter(({ client_id, isShared }) => client_id === (isShared ? account : clientId));
+  const payer = own.some(({ client_id }) => client_id !== clientId) ? ' from your family' : '';
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} is now due.` : '';
+  return own.length ? `${price} is now due${payer}.` : '';
 };

@@ -329,6 +329,22 @@ it("two children are offered a credit each, though it's the last one of each pac
   assert.equal(rest[una].client_package_id, offers[tom].client_package_id);
 });
 
+it('if a class goes ahead after all, each of two children is told their own price', async () => {
+  const { ida: client_id, tom, una, asTom } = await family();
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 2, count_sessions: 0, owing: 0 };
+  await owner.set('assign_package', { client_id, package_id, custom_fields });
+  const [{ id: client_package_id }] = await owner.get('client_packages', { client_id });
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients: [tom, una] }));
+  const subs = { [tom]: { client_package_id }, [una]: { client_package_id } };
+  await owner.set('save_subs', { event_id, subs });
+  await owner.set('event_cancel', { event_id, uncancel: 0 });
+  await owner.set('package_management', { package_client_id: client_package_id, mode: 'delete' });
+  await owner.set('event_cancel', { event_id, uncancel: 1, notify: 1 });
+  const [news] = await asTom.get('messages_list', { type: 'inbox' });
+  assert.match(news.body_message, /\$20\.00 is now due\.$/);
+});
+
 it('removing a master account shows the cost of bookings that used its credits', async () => {
   const moss = await family();
   const { id: past } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
