@@ -2,6 +2,7 @@ import { between, idsIn, newClass, read, save, unchangedEvent } from '../../serv
 import { Visitor } from '../../service/testing/service.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead as day } from '../days.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
 
@@ -115,13 +116,22 @@ test('moving a class asks whether to notify its clients', async ({ page, signIn,
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expectClosed(page);
 
-  // A colleague has added a client since the app loaded the others.
-  const late = { first: 'Bea', last: 'Late', status: 'active', email: 'bea@example.com' };
-  const { new_client: bea } = await owner.set('client', late);
-  await openEvent(page, { event: await save(owner, newClass({ date: day(4), clients: [bea.id] })) });
+  // Colleagues have added clients since the app loaded the others, one of them while the class was open.
+  const addClient = async (first: string): Promise<Client> =>
+    (await owner.set('client', { first, last: 'Late', status: 'active', email: `${first}@example.com` }))
+      .new_client;
+  const bea = await addClient('Bea');
+  const event = await save(owner, newClass({ date: day(4), clients: [bea.id] }));
+  await openEvent(page, { event });
+  await settle(page);
+  const cyd = await addClient('Cyd');
+  await owner.set('clients_event', { event_id: event.id, client_ids: [bea.id, cyd.id] });
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(form.getByText('2 clients selected')).toBeVisible();
+  await settle(page);
   await form.getByLabel('Time').fill('19:00');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(question).toContainText('Booked for this class: Bea Late.');
+  await expect(question).toContainText('Booked for this class: Bea Late, Cyd Late.');
   await question.getByRole('button', { name: 'No' }).click();
   await expectClosed(page);
 

@@ -197,8 +197,9 @@ export class EventDetailsComponent {
     effect(() => {
       this.clientIds();
       const { clients } = this.lists();
+      const rows = clients.rows();
       if (this.isInitCompleted() && clients.isLoaded())
-        untracked(() => this.draft().adjust((form) => withNotifiedClients(form, clients.rows())));
+        untracked(() => this.draft().adjust((form) => withNotifiedClients(form, rows)));
     });
     effect(() => {
       const { clients, notices } = this.lists();

@@ -1,10 +1,11 @@
-import { computed, inject } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -73,7 +74,15 @@ export class EventLists {
     getTrainersForSelection(this.#trainers.getAllActiveTrainer(this.trainers.rows()), this.rights),
   );
 
-  constructor(private readonly draft: EventDraft) {}
+  constructor(private readonly draft: EventDraft) {
+    // Clients who book while the page is open may be new, or those of another trainer.
+    effect(() => {
+      const ids = this.draft.bookedIds();
+      untracked(() => {
+        if (this.clients.isLoaded() && !areAllIn(this.clients.rows(), ids)) void this.clients.load();
+      });
+    });
+  }
 
   async load(): Promise<void> {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
@@ -97,8 +106,7 @@ export class EventLists {
   /** Also includes clients booked by others, whom the user may not see elsewhere. */
   async #loadClients() {
     const clients = withBooked(await this.#offeredClients(), this.draft.record());
-    const isKnown = (id: string) => clients.some((client) => client.id === id);
-    if (this.draft.bookedIds().every(isKnown)) return clients;
+    if (areAllIn(clients, this.draft.bookedIds())) return clients;
     // A colleague has added a client since the list was stored on the phone.
     await this.#clients.refreshStorage();
     return withBooked(await this.#offeredClients(), this.draft.record());
@@ -112,6 +120,9 @@ export class EventLists {
     return this.#clients.getAll(true, this.#ownId, this.draft.bookedIds());
   }
 }
+
+const areAllIn = (clients: readonly ClientModel[], ids: readonly string[]): boolean =>
+  ids.every((id) => clients.some((client) => client.id === id));
 
 /** Events get the price of their template, so it must not come from the phone's copy. */
 async function latest<T extends TemplateModel>(templates: TemplateService<T>): Promise<readonly T[]> {
