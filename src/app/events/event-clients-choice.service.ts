@@ -42,6 +42,9 @@ export function withBooked(
   ];
 }
 
+export const areAllIn = (clients: readonly ClientModel[], ids: readonly string[]): boolean =>
+  ids.every((id) => clients.some((client) => client.id === id));
+
 const fetchPopup = () => import('./booked-client-popup/event-booked-client-popup.component');
 
 /** The removed clients whose bookings are to be cancelled, and how. */
@@ -107,11 +110,15 @@ export class EventClientsChoice {
       TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
     );
     const { trainer_id } = this.#state.globalState.user();
-    const [{ ClientSelectionComponent }, clients] = await this.#loader.during(() =>
-      Promise.all([fetchSelection(), this.#clients.getAll(isLimited, trainer_id, selectedIds)]),
-    );
+    const read = async () =>
+      withBooked(await this.#clients.getAll(isLimited, trainer_id, selectedIds), event);
+    const [{ ClientSelectionComponent }, clients] = await this.#loader.during(async () => {
+      // Clients who have just signed up aren't in the list that is stored on the phone.
+      if (!areAllIn(await read(), selectedIds)) await this.#clients.refreshStorage();
+      return Promise.all([fetchSelection(), read()]);
+    });
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
-      clients: withBooked(clients, event),
+      clients,
       selectedIds,
       isDisabledEdition: event.disabled_edition,
       store: this.#storeFor(event.id ?? '', selectedIds, done),

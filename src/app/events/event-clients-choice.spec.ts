@@ -34,6 +34,7 @@ describe('EventClientsChoice', () => {
     setBookedClients: vi.fn(),
     setClientsEvent: vi.fn(),
   };
+  const clientList = { getAll: vi.fn(), refreshStorage: vi.fn() };
   const answerPopup = vi.fn();
   const ask = vi.fn();
   const reply = (result: object) => of({ result: { x: result }, message: 'x' });
@@ -41,6 +42,7 @@ describe('EventClientsChoice', () => {
   beforeEach(() => {
     vi.resetAllMocks();
     setClock('2026-03-04 09:00');
+    clientList.getAll.mockResolvedValue(clients);
     events.getBookedClients.mockReturnValue(reply({ 2: { client_id: '2', message: 'Refund $20.00' } }));
     events.setBookedClients.mockReturnValue(reply({ success: true }));
     events.setClientsEvent.mockReturnValue(reply({}));
@@ -62,7 +64,7 @@ describe('EventClientsChoice', () => {
     TestBed.configureTestingModule({
       providers: [
         stand(AlertService, { ask }),
-        stand(ClientService, { getAll: () => Promise.resolve(clients) }),
+        stand(ClientService, clientList),
         stand(EventService, events),
         stand(ModalService, { openModal }),
         stand(ToastService, toasts),
@@ -84,6 +86,13 @@ describe('EventClientsChoice', () => {
   it('saves nothing if the clients are the same as before', async () => {
     expect(await choose(['3', '2', '1'], eventWith(['1', '2', '3']))).toHaveLength(3);
     expect(events.setClientsEvent).not.toHaveBeenCalled();
+    expect(clientList.refreshStorage).not.toHaveBeenCalled();
+  });
+
+  it('loads the clients again if one of those booked has just signed up', async () => {
+    clientList.getAll.mockResolvedValueOnce(clients.slice(1));
+    await choose(['1', '2', '3'], eventWith(['1', '2', '3']));
+    expect(clientList.refreshStorage).toHaveBeenCalledOnce();
   });
 
   it('asks before adding a client who has another booking at that time', async () => {

@@ -5,7 +5,6 @@ import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -16,7 +15,7 @@ import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service'
 import type { TemplateModel } from '@app/catalogue/templates/template.model';
 import type { TemplateService } from '@app/catalogue/templates/template.service';
 import { EventCategoryService } from '@app/events/event-category.service';
-import { withBooked } from '@app/events/event-clients-choice.service';
+import { areAllIn, withBooked } from '@app/events/event-clients-choice.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import { onlyClient } from './event-clients';
 import type { EventDraft } from './event-draft';
@@ -120,9 +119,6 @@ export class EventLists {
     return this.#clients.getAll(true, this.#ownId, this.draft.bookedIds());
   }
 }
-
-const areAllIn = (clients: readonly ClientModel[], ids: readonly string[]): boolean =>
-  ids.every((id) => clients.some((client) => client.id === id));
 
 /** Events get the price of their template, so it must not come from the phone's copy. */
 async function latest<T extends TemplateModel>(templates: TemplateService<T>): Promise<readonly T[]> {
