@@ -5,7 +5,12 @@ import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { isFreeBooking, preBookingPermission, renewalText } from '@app/events/booking/booking-rules';
+import {
+  isFreeBooking,
+  isPaidNow,
+  preBookingPermission,
+  renewalText,
+} from '@app/events/booking/booking-rules';
 import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
@@ -116,8 +121,6 @@ function payWays(
 }
 
 const hasTick = ({ global_event_pay_options: rule }: Permission) => rule === Rule.BOOKING_OPTIONAL_PAYMENT;
-const isTickLocked = ({ event_pay_options: own }: Permission) =>
-  own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY;
 
 type Held = readonly { readonly id: string }[] | null | undefined;
 const joinedIn = ({ memberships }: Permission) => memberships.list_of_client_memberships;
@@ -152,7 +155,7 @@ function ownChoice(known: Permission): Choice | null {
 }
 
 function isOffered(fresh: Permission, { paymode, packageId, membershipId, need_to_pay }: Choice): boolean {
-  if (!need_to_pay) return hasTick(fresh) && !isTickLocked(fresh);
+  if (!need_to_pay) return hasTick(fresh) && !isPaidNow(fresh);
   const isIn = (list: Held, wanted: string) => Boolean(list?.some(({ id }) => id === wanted));
   if (paymode === PACKAGE.mode) return isIn(fresh.packages, packageId);
   if (paymode === MEMBERSHIP.mode) return isIn(joinedIn(fresh), membershipId);
@@ -167,7 +170,7 @@ export function payOptions(permission: Permission, context: PayContext): PayOpti
     above: noticesAbove(permission, context.isClass),
     heading: isOpen ? headingOf(permission) : '',
     hasTick: hasTick(permission),
-    isTickLocked: isTickLocked(permission),
+    isTickLocked: isPaidNow(permission),
     lines: isOpen && permission.need_to_pay ? linesOf(permission, context) : [],
     hasStore: Boolean(isOpen && permission.need_to_pay && context.isShowStore),
     below: isPayable ? noticesBelow(permission, context) : [],

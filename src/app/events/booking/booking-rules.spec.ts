@@ -80,6 +80,8 @@ describe('preBookingPermission', () => {
     expect(preBookingPermission(session).need_to_pay).toBe(false);
     expect(preBookingPermission({ ...session, way_payment: card }).need_to_pay).toBe(true);
     expect(preBookingPermission({ ...session, is_class: 1 }).need_to_pay).toBe(true);
+    // A session that only takes money can still be paid with PayPal.
+    expect(preBookingPermission({ ...session, event_pay_options: 'payment_only' }).need_to_pay).toBe(true);
   });
 });
 

@@ -41,6 +41,10 @@ const tickedIds = (entries: readonly { readonly id: string; readonly checked?: u
     .filter(({ checked }) => checked)
     .map(({ id }) => id);
 
+/** Whether the event can't be paid for later, even if the business allows that for others. */
+export const isPaidNow = ({ event_pay_options: own }: Permission): boolean =>
+  own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY;
+
 /** Reads the service's permission, and preselects the payment option that most clients need. */
 export function preBookingPermission(payload: object): Permission {
   const permission = new Permission(payload);
@@ -61,6 +65,7 @@ export function preBookingPermission(payload: object): Permission {
     need_to_pay: !(
       isNoPaymode &&
       !permission.is_class &&
+      !isPaidNow(permission) &&
       permission.global_event_pay_options === Rule.BOOKING_OPTIONAL_PAYMENT
     ),
     ...chosenWay(permission, hasCredits),
