@@ -27,6 +27,9 @@ it('matches cash with the only item of that price, the only one on that day, or 
     charge('15', '2026-03-16', 5),
     { ...charge('16', '2026-03-18', 20), client_id: '2' },
     charge('17', '2026-03-18', 20),
+    // For two children. Their mother pays for both.
+    { ...charge('18', '2026-03-19', 15), client_id: '2' },
+    { ...charge('19', '2026-03-19', 15), client_id: '3' },
   ];
   const payments = [
     cash('20', '2026-03-09', 40),
@@ -36,6 +39,8 @@ it('matches cash with the only item of that price, the only one on that day, or 
     cash('24', '2026-03-17', 5),
     cash('25', '2026-03-17', 5),
     cash('26', '2026-03-18', 20),
+    cash('27', '2026-03-19', 15),
+    cash('28', '2026-03-19', 15),
   ];
   assert.deepEqual(
     [...paidItems({ charges, payments })],
@@ -45,6 +50,8 @@ it('matches cash with the only item of that price, the only one on that day, or 
       ['24', '14'],
       ['25', '15'],
       ['26', '17'],
+      ['27', '18'],
+      ['28', '19'],
     ],
   );
 });

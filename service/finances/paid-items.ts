@@ -12,15 +12,18 @@ const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refun
 export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id: string }): string =>
   item_id ?? id;
 
-/** Whether two items of the same price are the same thing sold twice, so that it doesn't matter which one is paid first. */
+/**
+ * Whether two items of the same price are the same thing sold twice, e.g. a class to two children, so that it doesn't matter
+ * which one is paid first.
+ */
 const areAlike = (one: Charge, other: Charge): boolean =>
-  one.description === other.description && one.client_id === other.client_id && dayOf(one) === dayOf(other);
+  one.description === other.description && dayOf(one) === dayOf(other);
 
 /**
  * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
  * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
  * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here. If a family
- * has several, e.g. for two children in one class, the payment is for the item of the client that it was recorded for.
+ * has several, those of the client that the payment was recorded for come first.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
