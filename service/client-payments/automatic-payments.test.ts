@@ -574,6 +574,17 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-16');
     },
   ],
+  'a suspension has fees if it only holds the payment for a renewal': [
+    'debitsuccess',
+    [93, 0, 0, 0],
+    async (one) => {
+      const expiry_date_ts = Date.parse('2026-04-10T00:00Z') / 1000;
+      const renewal = { renew: 1, collect_pay_for_auto_renew: 1, expiry_date_ts };
+      await one.buyPackage({ ...renewal, collect_pay_now_for_package: 1 });
+      await suspend(one, { susp_fee: 3, SuspensionFeeFrequency: 'Weekly' });
+      await one.on('2026-03-15');
+    },
+  ],
   'a suspension has no more fees once its payments were cancelled': [
     'debitsuccess',
     [3, 0, 0, 0],

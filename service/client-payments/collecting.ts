@@ -8,7 +8,8 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { requireNoBookings } from '../packages/paid-credits.ts';
-import { clientMemberships, clientPackages, isInParts, nameOf } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isInParts, isRunning, nameOf } from '../packages/records.ts';
+import { isRenewedByCard } from '../packages/renewal.ts';
 import { endRecurring, recurringPayments, saveRecurring } from './recurring-periods.ts';
 import type { Recurring } from './recurring-periods.ts';
 
@@ -19,6 +20,9 @@ export function automaticPaymentsOf(context: Context, clientId: string) {
     recurring: recurringPayments(context).where((schedule) => isTheirs(schedule) && !schedule.is_over),
     memberships: clientMemberships(context).where((holding) => isTheirs(holding) && isLinked(holding)),
     packages: clientPackages(context).where((holding) => isTheirs(holding) && isInParts(holding)),
+    renewals: clientPackages(context).where(
+      (holding) => isTheirs(holding) && isRunning(holding) && isRenewedByCard(holding),
+    ),
   };
 }
 

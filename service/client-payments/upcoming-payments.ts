@@ -11,8 +11,8 @@ import type { Due } from '../packages/falling-due.ts';
 import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
-import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-import { findSpare, isRenewedByCard, soldTerms } from '../packages/renewal.ts';
+import { clientMemberships, isRunning } from '../packages/records.ts';
+import { findSpare, soldTerms } from '../packages/renewal.ts';
 import { automaticPaymentsOf } from './collecting.ts';
 import { retryDue } from './update-payments.ts';
 import { advanceDue, hasStrandedPayments, recurringPayments } from './recurring-periods.ts';
@@ -122,10 +122,11 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
       }),
     );
   const ledger = ledgerOf(context, clientId);
+  const { packages, renewals } = automaticPaymentsOf(context, clientId);
   return [
     ...chargedOnly.flatMap(({ ahead }) => ahead),
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
-    ...automaticPaymentsOf(context, clientId).packages.flatMap((holding) =>
+    ...packages.flatMap((holding) =>
       openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);
         const adds = planned < tomorrow ? 0 : amount;
@@ -133,14 +134,12 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
       }),
     ),
     // A package also renews earlier if its credits are used up.
-    ...clientPackages(context)
-      .where((holding) => isRunning(holding) && isRenewedByCard(holding) && isTheirs(holding))
-      .flatMap((holding) => {
-        const { expiry_date: end } = holding;
-        const date = end && !findSpare(context, holding, end) && freeDay(end);
-        const [amount = 0] = splitMoney(soldTerms(holding).price, holding.renewal_payments);
-        return date ? [{ date, amount, adds: amount }] : [];
-      }),
+    ...renewals.flatMap((holding) => {
+      const { expiry_date: end } = holding;
+      const date = end && !findSpare(context, holding, end) && freeDay(end);
+      const [amount = 0] = splitMoney(soldTerms(holding).price, holding.renewal_payments);
+      return date ? [{ date, amount, adds: amount }] : [];
+    }),
     ...recurring.flatMap(({ ahead }) => ahead),
     ...recurring.flatMap((one) => caughtUp(one, recurring)),
     ...payments(context)
