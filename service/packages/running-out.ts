@@ -80,7 +80,9 @@ export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>)
   if (!due.length) return;
   // From the expiry date on, it can't be used.
   const lastDay = format(subDays(dateOf(expiry_date), 1), 'd MMM yyyy');
-  for (const notice of due) notify(context, holding, notice, `can be used until ${lastDay}`);
+  const renews = holding.renew && !findSpare(context, holding, expiry_date);
+  const what = `can be used until ${lastDay}${renews ? ', then it renews' : ''}`;
+  for (const notice of due) notify(context, holding, notice, what);
   clientPackages(context).change(holding.id, {
     told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
   });

@@ -178,7 +178,8 @@ it('notifies once when a package runs low, is about to end or has ended', async 
     return owner.get('user_logined');
   };
   assert.deepEqual(await notified(on('2026-03-16')), []);
-  assert.deepEqual(await notified(on('2026-03-18')), [`can be used until 19 Mar 2026 > ${other.email}`]);
+  const until = 'can be used until 19 Mar 2026, then it renews';
+  assert.deepEqual(await notified(on('2026-03-18')), [`${until} > ${other.email}`]);
   assert.deepEqual(await notified(on('2026-03-19')), []);
   assert.deepEqual(await notified(on('2026-03-20')), toBoth('has been renewed'));
 });
