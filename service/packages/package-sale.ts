@@ -26,7 +26,7 @@ import {
   passOnRenewal,
   soldTerms,
   takeBackRenewal,
-  termsOfSale,
+  termsWithDuration,
 } from './renewal.ts';
 import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
@@ -70,7 +70,7 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const added = clientPackages(context).add({ ...holding, comes_again: termsOfSale(service, holding) });
+  const added = clientPackages(context).add({ ...holding, comes_again: termsWithDuration(context, holding) });
   const sold = chargePackage(context, added);
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
@@ -126,7 +126,7 @@ export function finishPackage(context: Context, holding: Stored<ClientPackage>):
 /** Sells the package again at full price, unless the client has another one of its kind with credits. */
 function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (passOnRenewal(context, holding)) return;
-  const sold = soldTerms(holding);
+  const sold = termsWithDuration(context, holding);
   const next: ClientPackage = {
     ...omit(holding, 'id'),
     ...omit(sold, 'days', 'term'),

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, it } from 'node:test';
 import type { Service } from '../core/context.ts';
+import { omit } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
@@ -144,18 +145,23 @@ describe('packages', () => {
     assert.equal((await loadHoldings('client_packages', 'history'))[0]?.['type'], 'finished');
   });
 
-  it('that last a month renew on the same day of each month', async () => {
-    const term = { package_term_count: 1, package_term_period: '30' };
-    await owner.set('service_package', { name: 'Monthly', total_cost: 90, count_classes: 4, ...term });
-    const [monthly] = (await owner.get('services_packages')).filter(({ name }: Row) => name === 'Monthly');
-    const expiry_date_ts = Date.UTC(2026, 3, 10) / 1000;
-    await assign({ package_id: monthly.id, expiry_date_ts, renew: true }, { discount_id: undefined });
-    await owner.remove('service_package', monthly.id);
-    const ends = [];
-    for (today of ['2026-04-10', '2026-05-10', '2026-06-10'])
-      ends.push((await loadHoldings('client_packages'))[0]?.['expiry_date']);
-    assert.deepEqual(ends, ['2026-05-10', '2026-06-10', '2026-07-10']);
-  });
+  for (const what of ['removed from the catalogue', 'sold by an older version'])
+    it(`that last a month renew on the same day of each month: ${what}`, async () => {
+      const term = { package_term_count: 1, package_term_period: '30' };
+      await owner.set('service_package', { name: 'Monthly', total_cost: 90, count_classes: 4, ...term });
+      const [monthly] = (await owner.get('services_packages')).filter(({ name }: Row) => name === 'Monthly');
+      const expiry_date_ts = Date.UTC(2026, 3, 10) / 1000;
+      await assign({ package_id: monthly.id, expiry_date_ts, renew: true }, { discount_id: undefined });
+      if (what === 'sold by an older version') {
+        const held = clientPackages(ownerContext());
+        for (const { id, comes_again = {} } of held.where(({ package_id }) => package_id === monthly.id))
+          held.change(id, { comes_again: omit(comes_again, 'term') });
+      } else await owner.remove('service_package', monthly.id);
+      const ends = [];
+      for (today of ['2026-04-10', '2026-05-10', '2026-06-10'])
+        ends.push((await loadHoldings('client_packages'))[0]?.['expiry_date']);
+      assert.deepEqual(ends, ['2026-05-10', '2026-06-10', '2026-07-10']);
+    });
 
   it('use a credit for each booking, return it if cancelled, and renew at full price', async () => {
     await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 });

@@ -4,7 +4,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
-import type { Package } from '../catalogue/package-records.ts';
+import { packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
@@ -37,11 +37,18 @@ export function soldTerms(holding: ClientPackage): SoldTerms {
 export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
-/** Returns the terms that a package which is being sold will be renewed with. */
-export function termsOfSale(service: Package, holding: ClientPackage): SoldTerms {
+/**
+ * The same with the duration in the catalogue, for a package that is being sold, or was sold before its duration was stored.
+ */
+export function termsWithDuration(context: Context, holding: ClientPackage): SoldTerms {
+  const terms = soldTerms(holding);
+  const service = packages(context).find(holding.package_id);
+  if (holding.comes_again?.term !== undefined || !service?.package_term_count || terms.days === null)
+    return terms;
   const { package_term_count: count, package_term_period: period } = service;
-  const isForTerm = count && daysLater(holding.created.slice(0, 10), period, count) === holding.expiry_date;
-  return { ...soldTerms(holding), term: isForTerm ? { count, period } : null };
+  const day = holding.created.slice(0, 10);
+  const isForTerm = daysLater(day, period, count) === addDays(day, terms.days);
+  return { ...terms, term: isForTerm ? { count, period } : null };
 }
 
 /** The expiry date of a package that is renewed on this day. */
@@ -104,7 +111,8 @@ export function passOnRenewal(context: Context, holding: Stored<ClientPackage>):
   const spare = findSpare(context, holding);
   if (!spare) return false;
   const { renewal_payments, renewal_period } = holding;
-  const renewal = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(holding) } as const;
+  const comes_again = termsWithDuration(context, holding);
+  const renewal = { renew: 1, renewal_payments, renewal_period, comes_again } as const;
   clientPackages(context).change(holding.id, { passed_on: renewalSettings(spare) });
   // A free package must not make all later renewals free.
   if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, renewal);
