@@ -46,12 +46,15 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   // Nothing is paid for a session request, so neither this note nor the business's rule may prevent it.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
+  const restricted = (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0);
+  // If a request requires certain packages, it isn't free, as the app wouldn't offer the store.
+  const needsNothing = terms.isOptional || (!isPaidNow && !restricted);
   return {
     seen: bookingNotices(context, event).map(({ seen }) => seen),
     is_class: event.is_class,
     event_cost: facts.cost,
     // If there is no way to pay now, a booking that can be paid later is made without payment.
-    free_booking: terms.isFree || ((terms.isOptional || !isPaidNow) && !hasWay) ? 1 : 0,
+    free_booking: terms.isFree || (needsNothing && !hasWay) ? 1 : 0,
     global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
     restrict_booking_opts: facts.restriction,
@@ -77,8 +80,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
     no_credits: offers.length === 0 ? 1 : 0,
     payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
-    restricted_services_text:
-      (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0),
+    restricted_services_text: restricted,
     browse_purchase_pack_memb:
       !terms.isFree && facts.restriction !== PAYMENT_ONLY && sellsCreditsFor(context, event) ? 1 : 0,
     already_booked: isBooked(event, context.self) ? 1 : 0,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { slotsIn } from '../availability/start-times.ts';
+import { demoPassword } from '../demo/logins.ts';
 import { setPaypal } from '../testing/business.ts';
 import { between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -177,22 +178,31 @@ describe('a client', () => {
     assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
-  it('can request a session that they have nothing to pay with', async () => {
-    const template = {
-      name: 'Members',
-      rate: 80,
-      duration_m: 60,
-      restrict_booking_opts: 'package_membership',
+  it('without credits can request any session but those for certain packages', async () => {
+    await owner.set('client_area_settings', { signup_session_pay_options: 'force_credits' });
+    const email = 'ada@example.com';
+    const login = { email, password: demoPassword, is_not_suspended_account: 1 };
+    await owner.set('client', { first: 'Ada', last: 'Test', status: 'active', ...login });
+    const newcomer = await service.visitor.signIn(email);
+    const [{ id }] = await owner.get('services_packages');
+    const only = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [id] };
+    const permissionFor = async (name: string, restriction: object) => {
+      const template = { name, rate: 80, duration_m: 60, enable_booking: 1, ...restriction };
+      await owner.set('service_session_template', template);
+      const offers: { id: string; name: string }[] = await newcomer.get('sessiontemplates');
+      const service_id = offers.find((offer) => offer.name === name)?.id;
+      return newcomer.get('get_booking_permissions', { event_id: 0, service_id, session_date: '2026-07-15' });
     };
-    await owner.set('service_session_template', { ...template, enable_booking: 1 });
-    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
-    const service_id = offers.find(({ name }) => name === template.name)?.id;
     for (const allow_clients_book_without_approval of [0, 1]) {
       await owner.set('client_area_settings', { allow_clients_book_without_approval });
-      const ask = { event_id: 0, service_id, session_date: '2026-07-15' };
-      const { free_booking } = await client.get('get_booking_permissions', ask);
-      assert.equal(free_booking, 1 - allow_clients_book_without_approval);
+      const anyone = await permissionFor('For all', {});
+      assert.equal(anyone.free_booking, 1 - allow_clients_book_without_approval);
+      // The app offers the store only if it isn't free.
+      const members = await permissionFor('For members', only);
+      assert.deepEqual([members.free_booking, members.browse_purchase_pack_memb], [0, 1]);
+      assert.match(members.restricted_services_text.message, /can only be booked with/);
     }
+    await owner.set('client_area_settings', { signup_session_pay_options: 'optional_payment' });
   });
 
   it("can't book a location that has been removed", async () => {
