@@ -45,8 +45,11 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const closed = closedReason(context, event);
   // Nothing is paid for a session request, so neither this note nor the business's rule may prevent it.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
-  const unpaid = isPaidNow && !offers.length && unpaidText(context, event);
-  const restricted = (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0);
+  const unpaid = offers.length ? '' : unpaidText(context, event);
+  const restricted =
+    isPaidNow && unpaid
+      ? { message: unpaid }
+      : restrictedText(context, event, offers.length > 0 || unpaid !== '');
   // If a request requires certain packages, it isn't free, as the app wouldn't offer the store.
   const needsNothing = terms.isOptional || (!isPaidNow && !restricted);
   return {

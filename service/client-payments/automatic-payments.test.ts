@@ -728,11 +728,31 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     [0, 0, 90, 90],
     async (one) => {
       await one.store('10499995');
-      await one.buyPackage({ collect_pay_now_for_package: 1 });
+      const custom_fields = { owing: 90, count_classes: 5, count_sessions: 5 };
+      await one.buyPackage({ collect_pay_now_for_package: 1, custom_fields });
       assert.match(await one.book('2026-03-12'), /can't be used/);
       const { id: event_id } = await save(one.owner, newClass({ date: '2026-03-12' }));
       const { restricted_services_text: why } = await one.client.get('get_booking_permissions', { event_id });
       assert.match(why.message, /once you have paid what you owe\. Bank payments take a few days/);
+      // A session that requires the package can be requested, so that the client doesn't buy it twice.
+      const { package_id } = await one.holding('package');
+      const only = {
+        restrict_booking_opts: 'package_membership',
+        restrict_booking_package_ids: [package_id],
+      };
+      await one.ok('service_session_template', {
+        name: 'PT',
+        duration_m: 60,
+        rate: 60,
+        ...only,
+        enable_booking: 1,
+      });
+      const templates: { id: string; name: string }[] = await one.client.get('sessiontemplates');
+      const service_id = templates.find(({ name }) => name === 'PT')?.id;
+      await one.ok('client_area_settings', { allow_clients_book_without_approval: 0 });
+      const asked = { event_id: 0, service_id, session_date: '2026-03-12' };
+      const request = await one.client.get('get_booking_permissions', asked);
+      assert.deepEqual([request.free_booking, request.restricted_services_text], [1, null]);
       await one.on('2026-03-14');
       assert.match(await one.book('2026-03-16'), /can't be used/);
       await one.ok('payment', { type: 'gocardless', amount: 90, date: '2026-03-14' });
