@@ -4,13 +4,14 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
+import { onAccountOf } from '../finances/account-of.ts';
 import { collectRecurring } from '../finances/collect.ts';
 import { collectsAfterSuspension, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { payPeriod } from '../packages/membership-periods.ts';
 import { collectHeld } from '../packages/period-payments.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
-import { clientMemberships } from '../packages/records.ts';
+import { clientMemberships, isRunning } from '../packages/records.ts';
 import { automaticPaymentsOf } from './collecting.ts';
 import { hasStrandedPayments, payRecurring, recurringPayments } from './recurring-periods.ts';
 
@@ -45,16 +46,24 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   return period ? days : days.slice(0, 1);
 }
 
+/** Whether a client still has regular payments, automatic or by hand. */
+function paysRegularly(context: Context, clientId: string): boolean {
+  const isTheirs = onAccountOf(context, clientId);
+  return (
+    Object.values(automaticPaymentsOf(context, clientId)).some((all) => all.length > 0) ||
+    clientMemberships(context).where((holding) => isTheirs(holding) && isRunning(holding)).length > 0
+  );
+}
+
 /**
- * Charges and collects suspension fees, only once a day even if a suspension is removed and added again. Without any
- * payments to suspend, such as after a membership was cancelled, there is no fee.
+ * Charges and collects suspension fees, only once a day even if a suspension is removed and added again. They end with the
+ * client's payments, such as when a membership is cancelled.
  */
 export function collectFees(context: Context): void {
   for (const suspension of suspensions(context).where(({ fee }) => fee > 0)) {
     const { id, client_id, fee: amount, fees_taken = 0 } = suspension;
     const days = feeDays(context, suspension).slice(fees_taken);
-    const isNeeded = Object.values(automaticPaymentsOf(context, client_id)).some((all) => all.length > 0);
-    for (const day of isNeeded ? days : []) {
+    for (const day of paysRegularly(context, client_id) ? days : []) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
       const isFee = (charge: Charge) =>
         charge.is_suspension_fee === 1 && charge.client_id === client_id && charge.date === due.date;
