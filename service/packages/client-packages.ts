@@ -24,7 +24,7 @@ import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientPackages, HELD, isRunning, visibleHolding } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { paymentChanges, renewsIfRestored } from './renewal.ts';
+import { paymentChanges, renewalPayments, renewsIfRestored } from './renewal.ts';
 import type { PackageChange } from './renewal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -63,7 +63,7 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
           expiry_date:
             expiry_date === holding.expiry_date ? expiry_date : requireFutureDay(expiry_date, context),
           renew,
-          ...(!(renew && holding.renew) && { renewal_payments: 0 }),
+          ...(!(renew && holding.renew) && renewalPayments(holding, false)),
         });
       }),
     },
@@ -78,9 +78,9 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
             const renew = flag(request['renew']);
             if (renew && (holding.count_sessions === -1 || holding.count_classes === -1))
               throw refuse("A package with unlimited credits never runs out, so it can't renew.");
-            const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
-            if (renewal_payments) context.requireRight(TAKES_MONEY);
-            return { renew, renewal_payments };
+            const isCollected = renew === 1 && flag(request['collect_pay_for_auto_renew']) === 1;
+            if (isCollected) context.requireRight(TAKES_MONEY);
+            return { renew, ...renewalPayments(holding, isCollected) };
           }),
           update_credits_count: changing((request) => {
             const count = limitOf(request['credits_count']);

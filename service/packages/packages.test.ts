@@ -270,6 +270,22 @@ describe('packages', () => {
       assert.deepEqual([restored?.['renew'], restored?.['renewal_payments']], renewal);
     });
 
+  it('renew in as many payments as before after renewals were off or paid by hand', async () => {
+    await assign({
+      renew: true,
+      reccuring_payment_for_package_count: 4,
+      reccuring_payment_for_package_period: 'Weekly',
+    });
+    const renewsIn = async (renew: boolean, collect_pay_for_auto_renew?: boolean) => {
+      assert.ok((await manage('renew', { renew, collect_pay_for_auto_renew })).success);
+      return (await loadHoldings('client_packages'))[0]?.['renewal_payments'];
+    };
+    assert.deepEqual([await renewsIn(false), await renewsIn(true, true)], [0, 4]);
+    assert.deepEqual([await renewsIn(false), await renewsIn(true), await renewsIn(false)], [0, 0, 0]);
+    for (const mode of ['cancel', 'restore']) await manage(mode);
+    assert.equal(await renewsIn(true, true), 4);
+  });
+
   for (const [how, spares] of [
     ['renewed', 0],
     ['passed their renewal on', 1],

@@ -76,6 +76,8 @@ export interface ClientPackage extends Held {
   readonly comes_again?: Partial<SoldTerms>;
   /** The number of payments in which a renewal is collected automatically; 0 if it is paid by hand. */
   readonly renewal_payments: number;
+  /** The number of payments before renewals were turned off or paid by hand. It applies again afterwards. */
+  readonly earlier_renewal_payments?: number;
   readonly renewal_period: string;
   /** Payments that are still to be collected. */
   readonly instalments: readonly Instalment[];

@@ -64,6 +64,17 @@ export const renewsIfRestored = ({ renew, was_renewing }: ClientPackage): 0 | 1 
 export const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) =>
   Boolean(renew && renewal_payments);
 
+/** Renewals that are collected again have as many payments as before. */
+export function renewalPayments(
+  { renewal_payments, earlier_renewal_payments }: ClientPackage,
+  isCollected: boolean,
+): Pick<ClientPackage, 'renewal_payments' | 'earlier_renewal_payments'> {
+  const count = renewal_payments || earlier_renewal_payments;
+  return isCollected
+    ? { renewal_payments: count || 1 }
+    : { renewal_payments: 0, earlier_renewal_payments: count };
+}
+
 export type PackageChange = 'edit' | 'cancel' | 'delete' | 'restore';
 
 /** The changes that affect automatic payments, and so require the right to take payments. */
