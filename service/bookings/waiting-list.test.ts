@@ -89,7 +89,10 @@ const cases: readonly [what: string, act: (event: Event) => unknown, told: RegEx
     async (event) => {
       await change(event, { time: '06:00' });
       const [told] = await effectOf(() => change(event, {}));
-      assert.match(told, /has been moved: .*, 6:00 PM\. You are still on the waiting list\.$/);
+      assert.match(
+        told,
+        /has been moved: .*, 6:00 PM \(previously .*, 6:00 AM\)\. You are still on the waiting list\.$/,
+      );
     },
     TAKEN,
     20,
@@ -98,7 +101,10 @@ const cases: readonly [what: string, act: (event: Event) => unknown, told: RegEx
     'it is moved and they join again, even after others',
     async (event) => {
       const [told] = await effectOf(() => change(event, { time: '06:00' }));
-      assert.match(told, /^The class you are on the waiting list for has been moved: .*, 6:00 AM\./);
+      assert.match(
+        told,
+        /^The class you are on the waiting list for has been moved: .*, 6:00 AM \(previously .*, 6:00 PM\)\./,
+      );
       await add(event.id, next);
       await join(event.id);
     },

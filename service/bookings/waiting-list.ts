@@ -75,6 +75,7 @@ export function notifyOfMove(context: Context, before: readonly Stored<Event>[])
         notice: 'email_clients_move_from_waiting_list',
         isImportant: true,
         days: daysWriter(context),
+        before,
       },
     );
   }

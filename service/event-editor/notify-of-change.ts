@@ -49,7 +49,8 @@ export function notifyOfChange(
         ...notice,
         moreFor: (id) => [moreFor(id), newPriceText(context, change, id)].filter(Boolean).join(' '),
         more: isComing ? more : '',
-        days: daysText(context),
+        days: daysWriter(context, true),
+        before,
       }),
     );
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
@@ -176,10 +177,3 @@ function isMoved({ before, after }: EventChange): boolean {
   const meetings = new Set(after.map(meetingOf));
   return before.some((old) => !meetings.has(meetingOf(old)));
 }
-
-/** "Tue 7 Jul 2026, 6:00 PM. Cancelled: Thu 9 Jul 2026, 6:00 PM" */
-const daysText = (context: Context) => (own: readonly Event[]) =>
-  [own.filter(isOn), own.filter((event) => !isOn(event))]
-    .map(daysWriter(context, true))
-    .filter(Boolean)
-    .join('. Cancelled: ');

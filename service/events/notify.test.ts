@@ -309,7 +309,7 @@ it('notifies clients who only come to later classes of a series', async () => {
   };
   assert.deepEqual(await firstLine({}), [
     two.email,
-    `Your class has been changed: Circuit, Tue 14 Jul 2026, 7:00 PM. ${place?.name}.`,
+    `Your class has been changed: Circuit, Tue 14 Jul 2026, 7:00 PM (previously Tue 14 Jul 2026, 6:00 PM). ${place?.name}.`,
   ]);
   const onThursdays = { allow_recurring_editing: 1, repeat_days: [4], weekly_recurring_deleted: [2] };
   assert.deepEqual(await firstLine(onThursdays), [
@@ -515,7 +515,7 @@ it('names the days that are cancelled for a client who keeps the others', async 
   // The class on Thursday still takes place.
   assert.equal(
     await change({ date: '2026-07-10' }),
-    'Your class has been changed: Circuit, Thu 9; Fri 10; Fri 17.',
+    'Your class has been changed: Circuit, Thu 9; Fri 10; Fri 17 (previously from Tue 7).',
   );
 });
 

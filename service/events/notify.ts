@@ -9,7 +9,7 @@ import { trySend } from '../messaging/send.ts';
 import type { Obstacle } from '../messaging/send.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
-import { titleOf, wordOf, events, isBooked } from './event-record.ts';
+import { byDate, titleOf, wordOf, events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { namesFor } from './event-rights.ts';
 
@@ -43,17 +43,46 @@ export interface Notice {
    * those for which they only wait aren't listed.
    */
   readonly days?: (own: readonly Event[]) => string;
+  /** The events before a change, to name the earlier time of those that have moved. */
+  readonly before?: readonly Stored<Event>[];
 }
 
 /** The clients who couldn't be notified, and why. */
 export type Missed = readonly [clientId: string, obstacle: Obstacle];
+
+/** The events that a client is booked into. If there are none, those for which the client waits. */
+function ownEvents<E extends Event>(all: readonly E[], clientId: string): readonly E[] {
+  const booked = all.filter((event) => isBooked(event, clientId));
+  return booked.length ? booked : all.filter((event) => event.waiting_list.includes(clientId));
+}
+
+/**
+ * " (previously Mon 6 Jul 2026, 6:00 PM)" if events have moved, or "", as clients with several classes a week couldn't
+ * tell which one it is. Of a series, only the first is named.
+ */
+function earlierTimeText(before: readonly Stored<Event>[], own: readonly Stored<Event>[]): string {
+  const dates = new Map(own.map(({ id, date }) => [id, date]));
+  const moved = before.filter(({ id, date }) => (dates.get(id) ?? date) !== date).toSorted(byDate);
+  const [first] = moved;
+  return first ? ` (previously ${moved.length > 1 ? 'from ' : ''}${whenOf(first)})` : '';
+}
 
 /** Notifies clients about one or more events, and stores in their bookings when that was. */
 export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
-  { says, more = '', moreFor = () => '', type = 'email', notice, isImportant, isReminder, days }: Notice,
+  {
+    says,
+    more = '',
+    moreFor = () => '',
+    type = 'email',
+    notice,
+    isImportant,
+    isReminder,
+    days,
+    before = [],
+  }: Notice,
 ): readonly Missed[] {
   const all = [about].flat();
   const [event] = all;
@@ -70,9 +99,12 @@ export function notify(
   for (const client_id of new Set(clientIds)) {
     const client = context.clients.find(client_id);
     if (!client) continue;
-    const booked = all.filter((one) => isBooked(one, client_id));
-    const own = booked.length ? booked : all.filter((one) => one.waiting_list.includes(client_id));
-    const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
+    const own = ownEvents(all, client_id);
+    const daysOf = (some: readonly Event[]) => (days && some.length > 1 ? days(some) : some.map(whenOf)[0]);
+    const coming = daysOf(own.filter(({ cancelled }) => !cancelled));
+    const ended = daysOf(own.filter(({ cancelled }) => cancelled));
+    const earlier = earlierTimeText(ownEvents(before, client_id), own);
+    const when = [coming && coming + earlier, ended].filter(Boolean).join('. Cancelled: ') || whenOf(event);
     // `more` can be a typed reason without a full stop, so it comes last.
     const further = [moreFor(client_id), more].filter(Boolean).join(' ');
     const line = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
