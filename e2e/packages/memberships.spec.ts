@@ -355,12 +355,12 @@ test.describe('at Debitsuccess', () => {
 test.describe('at Paysmart', () => {
   test.use({ business: { payment_gateway: 'paysmart' } });
 
-  test('payments continue without the membership, and the business is told', async ({ page, signIn }) => {
+  test('payments that are no longer linked continue, and the business is told when it cancels', async ({
+    page,
+    signIn,
+  }) => {
     await signIn('owner@example.com');
     await openMembershipsOf(page, 'Hannah Lindqvist');
-    await act(page, 'Cancel');
-    await accept(page, 'move it to history');
-    await accept(page, "any changes on the client's current active Paysmart Payments", 'Close');
     await act(page, 'Edit');
     await tap(page, 'Remove Paysmart payment schedule');
     await accept(page, 'Removing the Paysmart linked recurring payments', 'Yes');
@@ -368,6 +368,9 @@ test.describe('at Paysmart', () => {
       page.getByText('Linked paysmart payment schedule has been removed from the membership'),
     ).toBeVisible();
     await expect(cards(page).first().getByText('View payments schedule')).toBeHidden();
+    await act(page, 'Cancel');
+    await accept(page, 'move it to history');
+    await accept(page, 'will also need to be applied on the payment schedule separately', 'Close');
   });
 });
 

@@ -1,4 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { daysFrom } from '../../src/app/core/records/periods.ts';
 import { LAST_DAY } from '../../src/app/core/records/plain-days.ts';
 import { PERIODS_AHEAD, recurringSpan } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
@@ -36,6 +37,8 @@ export interface Recurring extends Pause {
   /** Set once another recurring payment replaces this one: the last day on which a period may begin. */
   readonly end_date?: string;
   readonly term_period: string;
+  /** Set if months are those of the calendar, as for a membership. Otherwise, each has 30 days. */
+  readonly has_calendar_months?: 1;
   readonly amount: number;
   readonly category_id: string;
   readonly is_over: 0 | 1;
@@ -74,14 +77,16 @@ export function stateIn(context: Context, period: RecurringPeriod): PeriodState 
 export function plannedPeriods(context: Context, schedule: Recurring): RecurringPeriod[] {
   const { start_date, term_count, term_period, end_date = LAST_DAY, pause_date_to } = schedule;
   const today = dayOf(context.now);
+  const dayAt = schedule.has_calendar_months
+    ? daysFrom(start_date, term_period)
+    : (index: number) => dayOf(recurringSpan(dateOf(start_date), term_period, index).from);
   const isSkipped = ({ from, deleted, has_begun, is_paused }: RecurringPeriod) =>
     !deleted && (has_begun ? is_paused : from <= (pause_date_to ?? today) && isPausedOn(schedule, from));
   const isCounted = (period: RecurringPeriod) => (term_count ? !isSkipped(period) : period.from > today);
   const periods: RecurringPeriod[] = [];
   let missing = term_count || PERIODS_AHEAD;
   while (missing) {
-    const span = recurringSpan(dateOf(start_date), term_period, periods.length);
-    const [from, to] = [dayOf(span.from), dayOf(span.to)];
+    const [from, to] = [dayAt(periods.length), dayAt(periods.length + 1)];
     const existing = schedule.periods[periods.length];
     // Today's period was already collected, even if another recurring payment replaces this one from today.
     if (from > end_date && !existing?.has_begun) break;

@@ -3,8 +3,14 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { enumerated } from '../../src/app/core/records/texts.ts';
 import { automaticPaymentsOf, replaceRecurring } from '../client-payments/collecting.ts';
-import { newRecurring, termsIn } from '../client-payments/recurring-periods.ts';
+import {
+  newRecurring,
+  recurringPayments,
+  saveRecurring,
+  termsIn,
+} from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -13,15 +19,18 @@ import { requiredName } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { parseDay, requireNotPast } from '../core/terms.ts';
-import { flag, moneyOf, text } from '../core/values.ts';
+import { flag, moneyOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { accountOf } from '../finances/account-of.ts';
 import { requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
 import type { PaymentMethod } from '../finances/stored-payment-methods.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { requestedMembership, unlinkMembership } from '../packages/membership-changes.ts';
+import { isLinked, isPrepaid } from '../packages/membership-periods.ts';
 
-/** The recurring payment that the next one will replace. */
-export const paymentToReplace = (context: Context, clientId: string) =>
-  automaticPaymentsOf(context, clientId).recurring.at(-1);
+/** The names of the recurring payments that the next one will replace. */
+export const replacedNames = (context: Context, clientId: string): string =>
+  enumerated(automaticPaymentsOf(context, clientId).recurring.map(({ name }) => name));
 
 /** Sets up a recurring payment in place of the previous one. Memberships and packages are still collected. */
 export function replacePayment(context: Context, client_id: string, payment: Fields): void {
@@ -30,7 +39,7 @@ export function replacePayment(context: Context, client_id: string, payment: Fie
     start_date: requireNotPast(parseDay(payment['payment_start_date']), context),
     ...termsIn(payment),
   };
-  const previous = paymentToReplace(context, client_id);
+  const previous = automaticPaymentsOf(context, client_id).recurring.at(-1);
   // A repeated request: the reply to the first one was lost.
   if (
     previous &&
@@ -39,6 +48,38 @@ export function replacePayment(context: Context, client_id: string, payment: Fie
     return;
   replaceRecurring(context, newRecurring({ client_id, ...terms, category_id: '' }));
 }
+
+/**
+ * Unlinks a membership. Its remaining payments are still collected, as a recurring payment that no longer changes with
+ * the membership.
+ */
+export const disconnectMembership: Handler = (request, context) => {
+  const before = requestedMembership(request, context);
+  unlinkMembership(request, context);
+  // A repeated request: the reply to the first one was lost.
+  if (!isLinked(before)) return;
+  const holding = requestedMembership(request, context);
+  const ahead = holding.periods.filter((period) => !period.has_begun && !isPrepaid(holding, period));
+  const [next] = ahead;
+  if (!next) return;
+  const added = recurringPayments(context).add({
+    ...newRecurring({
+      client_id: accountOf(context, holding.client_id),
+      name: holding.membership_name,
+      start_date: next.from,
+      term_count: holding.unlimited_membership ? 0 : ahead.length,
+      term_period: holding.term_period,
+      has_calendar_months: 1,
+      amount: holding.owing,
+      category_id: holding.payment_category_id,
+    }),
+    periods: ahead.map((period) => ({
+      ...omit(period, 'skip_charge', 'skip_credits', 'susp_fee', 'charge_id'),
+      id: context.service.store.nextId(),
+    })),
+  });
+  saveRecurring(context, added, {});
+};
 
 /** Undefined after its last day. */
 export const suspensionOf = (context: Context, { client_id }: Stored<PaymentMethod>) =>

@@ -166,6 +166,46 @@ it('a new recurring payment replaces only the previous one, not a membership', a
   now = today;
 });
 
+it('payments for a membership continue if they are no longer linked, but end if it is cancelled', async () => {
+  const today = now;
+  const { new_client } = await owner.set('client', { first: 'Ida', last: 'Monthly', status: 'active' });
+  const id: string = new_client.id ?? new_client;
+  await owner.set('manage_paysmart', {
+    client_id: id,
+    action: 'edit',
+    paydetails: { name: 'Ida', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
+  });
+  const [{ id: membership_id }] = await owner.get('services_memberships');
+  const terms = { owing: 50, term_count: 6, term_period: '30', count_sessions_period: '30' };
+  const sell = async () => {
+    const custom_fields = { ...terms, count_classes_period: '30' };
+    const sale = { client_id: id, membership_id, start_date: '2026-03-10', connect_rec_payment: 1 };
+    assert.ok((await owner.set('assign_membership', { ...sale, custom_fields })).success);
+    const [held] = await owner.get('client_memberships', { client_id: id, mode: 'active', page: 1 });
+    return { membership_client_id: String(held.id) };
+  };
+  const money = async () => {
+    const { owing_reconciled, total_paid } = await owner.get('clientsummary', { summary_client_id: id });
+    return [owing_reconciled, total_paid];
+  };
+  const linked = await sell();
+  const skipped = Object.values<{ id: string }>(await owner.get('membership_payment_periods', linked))[2];
+  await owner.set('recurring_period', { membership_period_id: skipped?.id, delete: 1, skip_charge: 1 });
+  for (let time = 0; time < 2; time++)
+    await owner.set('manage_paysmart', { client_id: id, action: 'disconnect_membership', ...linked });
+  // The third one was skipped, and the fourth isn't due after 90 days, but after three months.
+  now = new Date(2026, 5, 9, 8);
+  assert.deepEqual(await money(), ['100.00', '100.00']);
+  now = new Date(2027, 0, 10, 8);
+  assert.deepEqual(await money(), ['250.00', '250.00']);
+
+  now = today;
+  await owner.set('membership_management', { ...(await sell()), mode: 'cancel' });
+  now = new Date(2027, 0, 10, 8);
+  assert.deepEqual(await money(), ['300.00', '300.00']);
+  now = today;
+});
+
 it('only staff who can collect payments can set up, suspend and resume them', async () => {
   await collect(owner);
   const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);

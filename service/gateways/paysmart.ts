@@ -6,11 +6,11 @@ import { byMode } from '../core/list.ts';
 import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
-import { unlinkMembership } from '../packages/membership-changes.ts';
 import {
+  disconnectMembership,
   replacePayment,
   linesOf,
-  paymentToReplace,
+  replacedNames,
   resume,
   suspend,
   suspensionOf,
@@ -41,7 +41,7 @@ function paysmartData(context: Context, clientId: string): object {
       : [],
     clientpay_paysmart_data: {
       suspension_date: (payMethod && suspensionOf(context, payMethod)?.from) ?? null,
-      replaces: paymentToReplace(context, clientId)?.name ?? '',
+      replaces: replacedNames(context, clientId),
     },
     clientpay_form_data: {
       clientpay_extra_fields: {
@@ -92,7 +92,7 @@ export const paysmart: Area = {
         {
           [Gateway.GET_ACTION]: read,
           [Gateway.EDIT_ACTION]: { who: 'both', writers: 'both', needs: TAKES_MONEY, run: store },
-          disconnect_membership: { needs: SELL_PERMISSION, run: unlinkMembership },
+          disconnect_membership: { needs: SELL_PERMISSION, run: disconnectMembership },
         },
         'action',
       ),

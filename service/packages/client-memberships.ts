@@ -1,5 +1,4 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
-import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
@@ -27,7 +26,6 @@ import {
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { isConnected } from '../settings/provider-options.ts';
 import { membershipSchedule, soldUntil, withCredits } from './credits.ts';
 import {
   requestedMembership,
@@ -111,10 +109,9 @@ export const membershipsOfClients = ({
       get: (request, context) => {
         const holding = requestedMembership(request, context);
         const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = holding;
-        // Paysmart keeps collecting, whatever happens to the membership.
-        const isIndependent = clientpay_recurring_payment_id
-          ? isConnected(context, Gateway.PAYSMART)
-          : automaticPaymentsOf(context, client_id).recurring.length > 0;
+        // Linked payments change and end with the membership.
+        const isIndependent =
+          !clientpay_recurring_payment_id && automaticPaymentsOf(context, client_id).recurring.length > 0;
         return {
           need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
           charged_until: isRunning(holding) ? chargedUntil(holding, dayOf(context.now)) : '',

@@ -834,13 +834,10 @@ describe('memberships', () => {
       assert.equal(await money(), '40.00 20.00');
 
       at('paysmart');
-      assert.equal(await warns(), 1);
+      assert.equal(await warns(), 0);
       const away = { action: 'disconnect_membership', client_id, membership_client_id };
       assert.ok((await owner.set('manage_paysmart', away)).success);
-      assert.deepEqual([(await first())['clientpay_connected'], await offer()], [0, '']);
-      at('debitsuccess');
-      // Nothing is collected any more, although the client still has a payment method.
-      assert.deepEqual([await offer(), await warns()], ['Setup linked payment schedule', 0]);
+      assert.deepEqual([(await first())['clientpay_connected'], await offer(), await warns()], [0, '', 1]);
     } finally {
       at(provider);
     }
