@@ -102,7 +102,7 @@ test("a child's half-filled form is kept if the family's password changes", asyn
   await sign(page, form);
   await owner.set('client', { cid: daniel, password: 'k4w9tz2m' });
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('The login information for this account has changed')).toBeVisible();
+  await expect(page.getByText('Login session has expired. Please log in again.')).toBeVisible();
   await openForm('k4w9tz2m');
   await expect(form.getByLabel('Asthma')).toBeChecked();
 });

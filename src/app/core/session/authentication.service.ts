@@ -8,7 +8,7 @@ import { StateService } from '@core/state/state.service';
 import { draftsOfOthers } from './drafts';
 import { StorageService } from './storage.service';
 
-const SESSION_ENDED = 'Login session has expired. Please log in again.';
+export const SESSION_ENDED = 'Login session has expired. Please log in again.';
 const RESET_DELAY = 1000;
 
 /** Data of the device and of returning users, which is kept after the session. */

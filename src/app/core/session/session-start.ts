@@ -13,7 +13,7 @@ import { untilPageIsClear } from '@core/feedback/overlays';
 import { setZone } from '@core/records/clock';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
-import { KEPT_WITH_DRAFTS } from './authentication.service';
+import { KEPT_WITH_DRAFTS, SESSION_ENDED } from './authentication.service';
 import type {
   OtherBusinessAccount,
   AccountOfAnyKind,
@@ -25,6 +25,8 @@ import type {
 import { SignInRequests } from './sign-in-requests';
 import { UserModel } from './user.model';
 import type { UserSignInModel } from './user-sign-in.model';
+
+const LOGIN_CHANGED = 'The login information for this account has changed, please manually log in again';
 
 const CLIENT_LANDINGS = new Map([
   ['Bookings', '/tabs/bookings'],
@@ -92,7 +94,8 @@ export class SessionStart extends BaseDataService {
     if (result.token && result.user && result.module) return this.#startSession(result, isSignUp);
 
     await this.authentication.handleLogout(KEPT_WITH_DRAFTS);
-    this.toast.danger('The login information for this account has changed, please manually log in again');
+    // The app tried to switch by itself, so the user only needs to know why they have to sign in.
+    this.toast.danger(result.notice ? SESSION_ENDED : LOGIN_CHANGED);
     await this.#nav.navigateRoot('/authentication-login');
   };
 
