@@ -212,6 +212,18 @@ describe('saving an event with the later ones', () => {
       '07 AB, 09 AB, 14 AB, 17 AB',
     ],
     [
+      'adds none for the last one if that has taken place on another weekday',
+      {},
+      async ({ at, saveAll }) => {
+        const before = now;
+        await saveAll(await at(0), { date: '2026-07-08' });
+        now = new Date(2026, 6, 30, 8);
+        await saveAll(await at(2), { date: '2026-07-21' });
+        now = before;
+      },
+      '08 AB, 15 AB, 21 AB, 29 AB',
+    ],
+    [
       'leaves them cancelled if one was reinstated alone and moves to another weekday',
       {},
       async ({ at, saveAll }) => {
