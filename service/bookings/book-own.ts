@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { wordOf } from '../events/event-record.ts';
-import type { Event } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { notify, locationText, notifyTrainersOfBooking } from '../events/notify.ts';
 import { paymentsForItem } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
@@ -25,16 +25,20 @@ export const NOTICES = {
 
 /**
  * Books events for the signed-in client, and notifies the client and the trainers: one email and one receipt for several
- * classes.
+ * classes. Returns the bookings.
  */
-export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way: BookingPayment): void {
+export function bookOwn(
+  context: Context,
+  chosen: readonly Stored<Event>[],
+  way: BookingPayment,
+): readonly Booking[] {
   const booked: Stored<Event>[] = [];
   for (const event of chosen)
     booked.push(book(context, event, context.self, { ...way, hasSharedReceipt: true }));
   const [first] = booked;
-  if (!first) return;
-  const paid = booked.flatMap((event) => paymentsForItem(context, bookingOfClient(event, context.self)));
-  sendOwnReceipt(context, ...paid);
+  if (!first) return [];
+  const bookings = booked.map((event) => bookingOfClient(event, context.self));
+  sendOwnReceipt(context, ...bookings.flatMap((booking) => paymentsForItem(context, booking)));
   const notices = NOTICES[wordOf(first)];
   notify(context, booked, [context.self], {
     says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
@@ -44,4 +48,5 @@ export function bookOwn(context: Context, chosen: readonly Stored<Event>[], way:
   });
   for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
     notifyTrainersOfBooking(context, events, notices.booked, 'has booked');
+  return bookings;
 }

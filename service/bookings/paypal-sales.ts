@@ -43,7 +43,7 @@ export const eventSales = {
     const session = bookableSession(requested, context, PAID, request);
     const sell = () => {
       const added = events(context).add(session);
-      bookOwn(context, [added], PAID);
+      return bookOwn(context, [added], PAID);
     };
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },

@@ -440,6 +440,43 @@ describe('an order paid with PayPal', () => {
     assert.equal((await owner.get('invoice_history', { iid }))[0].status, 'Paid');
   });
 
+  it('pays for each of several classes, or stays in the balance if one was cancelled', async () => {
+    await open({});
+    await setPaypal(owner);
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    const order = async (date: string, cancels: boolean) => {
+      const one = await save(owner, newClass({ date }));
+      const two = await save(owner, newClass({ date, time: '20:00', class_rate: 35 }));
+      const { order_id } = await setUp({ type: 'mutilclass', booked_classes_ids: `${one.id},${two.id}` });
+      if (cancels) await owner.set('event_cancel', { event_id: two.id, uncancel: 0 });
+      await pay(order_id, 'now', '55');
+      const replies = [await check(order_id), await check(order_id)];
+      assert.deepEqual(
+        replies.map((reply) => 'problem' in Object(reply)),
+        [cancels, cancels],
+      );
+      const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 2 });
+      return rows.map(({ amount }: { amount: number }) => amount);
+    };
+    const before = await paid();
+    assert.deepEqual(await order('2026-03-20', false), [35, 20]);
+    const outbox = await (await fetch(`${service.url}/outbox`)).text();
+    assert.equal(outbox.split('Thank you for your payment of $55.00').length, 2);
+    const booked: { id: string; date: string }[] = await owner.get('client_invoice_events', {
+      cid: client_id,
+      date_filter: { from: '2026-03-20', to: '2026-03-20' },
+    });
+    assert.equal(booked.length, 2);
+    for (const { id } of booked) {
+      const invoice_charges = await owner.get('invoice_items', { cid: client_id, events_ids: [id] });
+      const lines = invoice_charges.map((item: { cost: number }) => ({ ...item, charge: item.cost }));
+      const { success: iid } = await owner.set('invoice', { client_id, invoice_charges: lines });
+      assert.equal((await owner.get('invoice_history', { iid }))[0].status, 'Paid');
+    }
+    assert.equal((await order('2026-03-21', true))[0], 55);
+    assert.equal(((await paid()) - before).toFixed(2), '110.00');
+  });
+
   it('delivers an item only once if it is paid twice before the first confirmation', async () => {
     await open({});
     await setPaypal(owner);

@@ -21,7 +21,7 @@ import { amountIn } from '../finances/fields.ts';
 import { keepPayerDetails, payerDetails } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
-import type { Payment } from '../finances/ledger.ts';
+import type { SoldItem } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
 import { send } from '../messaging/send.ts';
 import { paypalAddress, takesPaypal } from '../settings/provider-options.ts';
@@ -48,8 +48,8 @@ interface Order {
 interface Sale {
   readonly name: string;
   readonly amount: number;
-  /** Delivers the item. Undefined for a payment without one. */
-  readonly sell?: () => void;
+  /** Delivers the items, and returns them. Undefined for a payment without any. */
+  readonly sell?: () => readonly SoldItem[];
 }
 
 const storeSale =
@@ -96,46 +96,48 @@ function creditOnce(service: Service, order: Stored<Order>): boolean | { readonl
   return problem ? { problem } : true;
 }
 
-/** Adds a payment to the client's account, and delivers the item. */
+/** Delivers the items, and adds the payment to the client's account. */
 function credit(service: Service, order: Stored<Order>): Stored<Order> {
-  const { id, client, account_id, amount } = order;
+  const { id, client, account_id, name, amount } = order;
   const context = Context.as(service, client);
   const isClient = Boolean(context.clients.find(client.person));
-  const payment = payments(context).add(
-    newPayment({
-      client_id: client.person,
-      ...(!isClient && context.clients.find(account_id) && { account_id }),
-      date: timeOf(context.now),
-      amount,
-      type: Gateway.PAYPAL,
-      notes: order.name,
-    }),
+  const { sold, problem } = isClient ? sell(context, order) : { sold: [], problem: '' };
+  const charged = sold.flatMap(({ charge_id }) => charges(context).find(charge_id) ?? []);
+  // Each class has its own payment, as by card, so that its invoice counts as paid.
+  const parts = charged.map((charge) => ({
+    amount: charge.amount,
+    notes: charge.description,
+    category_id: charge.category_id,
+    sold_id: charge.item_id,
+  }));
+  const made = (parts.length ? parts : [{ amount, notes: name }]).map((part) =>
+    payments(context).add(
+      newPayment({
+        client_id: client.person,
+        ...(!isClient && context.clients.find(account_id) && { account_id }),
+        date: timeOf(context.now),
+        type: Gateway.PAYPAL,
+        ...part,
+      }),
+    ),
   );
-  if (isClient) sendOwnReceipt(context, payment);
+  if (isClient) sendOwnReceipt(context, ...made);
   else keepPayerDetails(context, client.person, order.payer);
-  const problem = isClient ? sell(context, order) : '';
-  linkToSold(context, payment);
   return ordersOf(service).change(id, { isCredited: true, problem });
 }
 
-/** Links a payment to what was sold with it, so that an invoice for that counts as paid. */
-function linkToSold(context: Context, { id }: Stored<Payment>): void {
-  const [sold, another] = charges(context).where((charge) => Number(charge.id) > Number(id));
-  // Several classes can be paid together.
-  if (!sold || another) return;
-  payments(context).change(id, { sold_id: sold.item_id, category_id: sold.category_id });
-}
-
-/** Delivers the item. Returns why that failed, or "". */
-function sell(context: Context, { type, amount, request }: Order): string {
+/** Delivers the items. Returns what was sold, or the problem if that failed. */
+function sell(
+  context: Context,
+  { type, amount, request }: Order,
+): Pick<Order, 'problem'> & { readonly sold: readonly SoldItem[] } {
   try {
     const sale = SALES.get(type)?.(request, context);
     if (sale?.amount !== amount) throw refuse('The price has changed since you ordered.');
-    sale.sell?.();
-    return '';
+    return { sold: sale.sell?.() ?? [], problem: '' };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return `${error.message} The money you paid is in your balance.`;
+    return { sold: [], problem: `${error.message} The money you paid is in your balance.` };
   }
 }
 

@@ -20,6 +20,7 @@ import { flag, omit, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
+import type { SoldItem } from '../finances/ledger.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { endOf } from '../packages/credits.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
@@ -36,8 +37,8 @@ interface StoreItem {
   readonly amount: number;
   /** Whether an earlier request with the same `purchase_key` has already bought the item. */
   readonly isBought: boolean;
-  /** Assigns the item to the signed-in client and charges them. */
-  readonly sell: () => void;
+  /** Assigns the item to the signed-in client and charges them. Returns what was sold. */
+  readonly sell: () => readonly SoldItem[];
   /** Also collects the payment by the stored payment method, and for memberships all later payments. */
   readonly sellAndCollect: () => void;
 }
@@ -84,8 +85,7 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   const [previous] = purchase_key
     ? purchases.where((made) => made.client_id === client_id && made.purchase_key === purchase_key)
     : [];
-  if (previous)
-    return { ...previous, isBought: true, sell: () => undefined, sellAndCollect: () => undefined };
+  if (previous) return { ...previous, isBought: true, sell: () => [], sellAndCollect: () => undefined };
   // The item may have been bought since, in another window or by a family member.
   const { has_duplicate, latest = '' } = checkDuplicate(request, context);
   const expectedNone = 'has_duplicate' in request && !flag(request['has_duplicate']);
@@ -93,13 +93,14 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   if ((expectedNone && has_duplicate) || isNewer) throw refuse(DUPLICATE);
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
-    give(isCollected && amount > 0);
+    const sold = give(isCollected && amount > 0);
     notifyTrainers(context, 'email_when_buying_from_store', {
       subject: `${fullName(context.clients.get(client_id))} has bought ${name}`,
       text: amount ? context.price(amount) : 'Free',
       clients: [client_id],
     });
     if (purchase_key) purchases.add({ client_id, purchase_key, name, amount });
+    return [sold];
   };
   return {
     name,
@@ -146,7 +147,7 @@ export function rejectSecondMethod({ isBought }: StoreItem): void {
 interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
   /** False for memberships, which are paid per period. */
   readonly isOnce: boolean;
-  readonly give: (isCollected: boolean) => void;
+  readonly give: (isCollected: boolean) => SoldItem;
 }
 
 function offerOf(context: Context, request: Fields): Offer {
@@ -171,7 +172,7 @@ function offerOf(context: Context, request: Fields): Offer {
   if (product) {
     const { owing: amount, discount_id } = costFor(product, product.product_price);
     const values = { ...sale, product_price: amount, discount_id };
-    const give = (isCollected: boolean) => void sellProduct(context, product, values, isCollected);
+    const give = (isCollected: boolean) => sellProduct(context, product, values, isCollected);
     return { name: product.name, amount, isOnce: true, give };
   }
 
@@ -180,7 +181,7 @@ function offerOf(context: Context, request: Fields): Offer {
     const cost = costFor(pack, pack.total_cost);
     const values = { ...sale, expiry_date: expiryOf(context, pack), ...cost };
     const give = (isCollected: boolean) =>
-      void sellPackage(context, pack, values, isCollected ? AT_ONCE : undefined);
+      sellPackage(context, pack, values, isCollected ? AT_ONCE : undefined);
     return { name: pack.name, amount: cost.owing, isOnce: true, give };
   }
 
@@ -195,7 +196,7 @@ function offerOf(context: Context, request: Fields): Offer {
     name: membership.name,
     amount: upfrontPrice ?? cost.owing,
     isOnce: false,
-    give: (isCollected) => void sellMembership(context, membership, values, { isCollected, upfrontPrice }),
+    give: (isCollected) => sellMembership(context, membership, values, { isCollected, upfrontPrice }),
   };
 }
 
