@@ -22,14 +22,7 @@ import {
   requireNotDeclined,
   storedPaymentFields,
 } from './stored-payment-methods.ts';
-import {
-  accountOf,
-  accounts,
-  requestedRecord,
-  recordVisibilityTest,
-  isAbout,
-  keptAccount,
-} from './account-of.ts';
+import { accounts, requestedRecord, recordVisibilityTest, isAbout, keptAccount } from './account-of.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
@@ -76,10 +69,7 @@ export const clientPayments: Area = {
           const sold_id = idOf(request['sold_id']);
           const added = { added_on: timeOf(context.now), added_by: context.trainerId, sold_id };
           const payment = before
-            ? payments(context).change(before.id, {
-                ...values,
-                ...(accountOf(context, values.client_id) !== accounts(context)(before) && { sold_id: null }),
-              })
+            ? payments(context).change(before.id, values)
             : payments(context).add({ ...values, ...added });
           unassignFromOtherAccounts(context, payment);
           if (payment.email_receipt) sendReceipt(context, payment);

@@ -76,14 +76,16 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
 
 /**
  * The invoices that use a payment: those that it was assigned to. If there are none, a payment for an item, such as one made
- * when a session was reconciled, counts for the first invoice that lists the item.
+ * when a session was reconciled, counts for the first invoice that lists the item, unless it was moved to another client.
  */
 export function invoicesWith(context: Context, payment: Stored<Payment>): Stored<Invoice>[] {
   const assigned = invoices(context).where(({ payment_ids }) => payment_ids.includes(payment.id));
   const item = paidItemId(payment);
   if (assigned.length || !item) return assigned;
+  const accountFor = accounts(context);
   return invoices(context)
     .where(isBilling(new Set([item])))
+    .filter((invoice) => accountFor(invoice) === accountFor(payment))
     .slice(0, 1);
 }
 

@@ -382,7 +382,7 @@ it('lets the trainer assign a payment to another invoice than the one whose item
   assert.deepEqual(await states(packages, rent), ['Not paid', 'Paid']);
 });
 
-it('no longer counts a payment for an item once it belongs to another client', async () => {
+it('counts a payment for an item only while it belongs to the client who bought that', async () => {
   const [{ id: package_id }] = await owner.get('services_packages');
   const { sold_id } = await owner.set('assign_package', {
     client_id,
@@ -394,9 +394,19 @@ it('no longer counts a payment for an item once it belongs to another client', a
   const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: 100 }]);
   const { new_id: other } = await owner.set('client', { first: 'Ben', last: 'Test', status: 'active' });
   await owner.set('payment', { ...payment, id, client_id: other });
-  const rent = (await owner.set('invoice', { client_id: other, invoice_charges: [own(60)] })).success;
-  await owner.set('assign_payment', { iid: rent, pid: id });
-  assert.equal((await find(iid)).status, 'Not paid');
+  const iids = [iid];
+  for (const charge of [60, 100]) {
+    const { success: rent } = await owner.set('invoice', {
+      client_id: other,
+      invoice_charges: [own(charge)],
+    });
+    await owner.set('assign_payment', { iid: rent, pid: id });
+    iids.push(rent);
+  }
+  const states = () => Promise.all(iids.map(async (each) => (await find(each)).status));
+  assert.deepEqual(await states(), ['Not paid', 'Not paid', 'Paid']);
+  await owner.set('payment', { ...payment, id });
+  assert.deepEqual(await states(), ['Paid', 'Not paid', 'Not paid']);
 });
 
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
