@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
+import type { Stored } from '../core/store.ts';
 import { newPayment } from './ledger.ts';
+import type { Charge, Payment } from './ledger.ts';
 import { paidItems } from './paid-items.ts';
 
 const charge = (id: string, date: string, amount: number) => ({
@@ -54,4 +56,19 @@ it('matches cash with the only item of that price, the only one on that day, or 
       ['28', '19'],
     ],
   );
+});
+
+it('matches cash with an item sold later that day, unless it may have been for an older one', () => {
+  const sold = charge('21', '2026-03-09', 100);
+  const early = cash('20', '2026-03-09', 100);
+  const match = (charges: readonly Stored<Charge>[], ...later: readonly Stored<Payment>[]) =>
+    [...paidItems({ charges, payments: [early, ...later] })].flat();
+  assert.deepEqual(match([sold]), ['20', '21']);
+  assert.deepEqual(match([charge('10', '2026-03-02', 30), sold]), ['20', '21']);
+  const debts = [charge('10', '2026-03-02', 60), charge('11', '2026-03-02', 60)];
+  assert.deepEqual(match([...debts, sold]), []);
+  const bookedBefore = charge('10', '2026-03-16', 100);
+  assert.deepEqual(match([bookedBefore, sold]), []);
+  assert.deepEqual(match([charge('21', '2026-03-10', 100)]), []);
+  assert.deepEqual(match([sold], cash('22', '2026-03-09', 100)), ['22', '21']);
 });

@@ -24,6 +24,9 @@ const areAlike = (one: Charge, other: Charge): boolean =>
  * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
  * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here. If a family
  * has several, those of the client that the payment was recorded for come first.
+ *
+ * A payment can also be recorded just before the sale. If nothing sold before has this price, nor did the client owe as much,
+ * items sold later that day count too.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();
@@ -39,13 +42,9 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
     const item = item_id ?? (open.has(sold_id ?? '') ? sold_id : undefined);
     if (item) match(payment, item);
   }
-  for (const payment of validPayments.filter(({ id, is_recurring }) => !items.has(id) && !is_recurring)) {
-    const sameAmount = charges.filter(
-      (charge) =>
-        open.get(itemOf(charge)) === keptOf(payment) &&
-        dayOf(charge) <= dayOf(payment) &&
-        Number(itemOf(charge)) < Number(payment.id),
-    );
+  const withAmountOf = (payment: Payment) =>
+    charges.filter((charge) => open.get(itemOf(charge)) === keptOf(payment));
+  const matchNearest = (payment: Stored<Payment>, sameAmount: readonly Stored<Charge>[]) => {
     const samePrice = sameAmount.filter((charge) => charge.amount === keptOf(payment));
     const likely = samePrice.length ? samePrice : sameAmount;
     const sameDay = likely.filter((charge) => dayOf(charge) === dayOf(payment));
@@ -53,6 +52,24 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
     const own = nearest.filter(({ client_id }) => client_id === payment.client_id);
     const [charge, ...others] = own.length ? own : nearest;
     if (charge && others.every((other) => areAlike(charge, other))) match(payment, itemOf(charge));
+  };
+  const isBefore = (id: string, payment: Stored<Payment>) => Number(id) < Number(payment.id);
+  const owedBefore = (payment: Stored<Payment>): number =>
+    addMoney(
+      ...charges.filter((charge) => isBefore(itemOf(charge), payment)).map(({ amount }) => amount),
+      ...validPayments.filter(({ id }) => isBefore(id, payment)).map((paid) => -keptOf(paid)),
+    );
+  const early: Stored<Payment>[] = [];
+  for (const payment of validPayments.filter(({ id, is_recurring }) => !items.has(id) && !is_recurring)) {
+    const older = withAmountOf(payment).filter((charge) => isBefore(itemOf(charge), payment));
+    const sold = older.filter((charge) => dayOf(charge) <= dayOf(payment));
+    if (older.length) matchNearest(payment, sold);
+    else early.push(payment);
+  }
+  // Payments made after the sale come first.
+  for (const payment of early) {
+    const sold = withAmountOf(payment).filter((charge) => dayOf(charge) === dayOf(payment));
+    if (sold.length && owedBefore(payment) < keptOf(payment)) matchNearest(payment, sold);
   }
   return items;
 }
