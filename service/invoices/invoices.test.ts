@@ -101,6 +101,29 @@ describe('invoices', () => {
     assert.equal((await find(iid))?.paid, 0);
   });
 
+  it('can be given a payment that was assigned to another invoice by mistake', async () => {
+    const [january, february] = [await bill(line(30)), await bill(line(30))];
+    const pid = await pay(30);
+    await owner.set('assign_payment', { iid: february, pid });
+    const paid = async () => [(await find(january))?.paid, (await find(february))?.paid];
+    for (const [iid, expected] of [
+      [january, [30, 0]],
+      [february, [0, 30]],
+    ] as const) {
+      // Without the invoice that loses the payment, the request is from a list loaded before.
+      assert.match((await owner.set('assign_payment', { iid, pid })).error, /already/);
+      const offered: { id: string; type: string; taken_from: string }[] = await owner.get(
+        'invoice_assign_payments',
+        { client_id, iid },
+      );
+      const row = offered.find(({ id }) => id === pid);
+      assert.match(row?.type ?? '', /counted for invoice/);
+      for (let request = 0; request < 2; request++)
+        await owner.set('assign_payment', { iid, pid, taken_from: row?.taken_from });
+      assert.deepEqual(await paid(), expected);
+    }
+  });
+
   it('bill an item twice only if the user confirms it', async () => {
     const offered: { id: string; cost: number }[] = await owner.get('client_invoice_events', {
       cid: client_id,

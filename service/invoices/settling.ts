@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, pageOf } from '../core/values.ts';
+import { idOf, omit, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientNames } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
@@ -43,7 +43,7 @@ interface Assignable {
   /** The invoices that keep their part. */
   readonly sharedWith: readonly Stored<Invoice>[];
   /** The invoice that has counted the payment until now. */
-  readonly takenFrom?: Invoice;
+  readonly takenFrom?: Stored<Invoice>;
 }
 
 /**
@@ -57,10 +57,10 @@ function assignableTo(context: Context, invoice?: Stored<Invoice>) {
     const using = invoicesWith(context, payment);
     const rest = addMoney(amountOf(payment), ...using.map((other) => -partIn(other, payment)));
     const [first] = using;
-    const isMatched =
-      !payment.item_id && first?.id !== invoice?.id && !first?.payment_ids.includes(payment.id);
-    // It was counted for the item that it seemed to be for, but the user knows better.
-    if (first && isMatched && rest <= 0)
+    const isAssigned = first?.payment_ids.includes(payment.id);
+    const canMove = isAssigned ? invoice && using.length === 1 : !payment.item_id;
+    // It was assigned by mistake, or counted for the item that it seemed to be for, but the user knows better.
+    if (first && first.id !== invoice?.id && canMove && rest <= 0)
       return { amount: amountOf(payment), sharedWith: [], takenFrom: first };
     const sharedWith = using.filter(({ id }) => id !== invoice?.id);
     return { amount: first ? Math.min(rest, due) : rest, sharedWith };
@@ -81,13 +81,20 @@ function assign(request: Fields, context: Context): void {
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
-  const { amount: added, sharedWith: others } = assignableTo(context, invoice)(payment);
+  const { amount: added, sharedWith: others, takenFrom } = assignableTo(context, invoice)(payment);
   // The request was repeated as the reply was lost.
   if (added <= 0 && invoice.payment_ids.includes(payment.id)) return;
-  if (added <= 0) throw refuse('This payment is already assigned to an invoice.');
+  // Others may have assigned it since the list was loaded.
+  const isTaken = takenFrom?.payment_ids.includes(payment.id) && takenFrom.id !== request['taken_from'];
+  if (added <= 0 || isTaken) throw refuse('This payment is already assigned to an invoice.');
   if (added > dueOn(context, invoice))
     throw refuse('This payment is more than the amount owed on the invoice.');
 
+  if (takenFrom)
+    invoices(context).change(takenFrom.id, {
+      payment_ids: takenFrom.payment_ids.filter((id) => id !== payment.id),
+      payment_rests: omit(takenFrom.payment_rests ?? {}, payment.id),
+    });
   const partIn = partUsed(context);
   // Invoices that need less than before leave the difference to this one.
   const rests = new Map(
@@ -136,18 +143,19 @@ export const invoicePaymentCodes: Area = {
           .where(isTheirs)
           .map((payment) => ({ ...payment, assignable: assignable(payment) }))
           .filter((payment) => payment.assignable.amount > 0);
-        return pageOf(latestFirst(free), request).map(
-          ({ assignable: { amount, takenFrom }, ...payment }) => ({
-            id: payment.id,
-            date: payment.date,
-            category_id: payment.category_id,
-            type:
-              typeText(context, payment, amount) +
-              (takenFrom ? `, counted for invoice #${takenFrom.prefix}${takenFrom.number}` : ''),
-            clients: nameOf(payment.client_id),
-            amount: context.price(amount),
-          }),
-        );
+        const isTaken = ({ assignable: { takenFrom } }: (typeof free)[number]) => Number(Boolean(takenFrom));
+        const rows = latestFirst(free).toSorted((a, b) => isTaken(a) - isTaken(b));
+        return pageOf(rows, request).map(({ assignable: { amount, takenFrom }, ...payment }) => ({
+          id: payment.id,
+          date: payment.date,
+          category_id: payment.category_id,
+          type:
+            typeText(context, payment, amount) +
+            (takenFrom ? `, counted for invoice #${takenFrom.prefix}${takenFrom.number}` : ''),
+          clients: nameOf(payment.client_id),
+          amount: context.price(amount),
+          taken_from: takenFrom?.id ?? '',
+        }));
       },
     },
   },

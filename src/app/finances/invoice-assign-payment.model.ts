@@ -15,6 +15,8 @@ export class InvoiceAssignPaymentModel {
   declare readonly category?: PaymentCategoryModel;
   declare readonly type?: string;
   declare readonly clients?: string;
+  /** The invoice that has counted the payment until now, if any. */
+  declare readonly taken_from?: string;
 
   constructor(data: object = {}) {
     readRecord(this, data);

@@ -135,8 +135,9 @@ export class InvoiceService extends BaseDataService {
 
   readonly getInvoicePayments = (query: ServerRecord) =>
     this.hapiGet(Invoice.PAYMENTS_REQUEST, { ...STEP, ...query }).pipe(map(rowsOf<InvoicePayment>));
-  readonly assignPayment = (pid: string, iid: string): Observable<Reply> =>
-    this.hapiSet(Invoice.ASSIGN_PAYMENT_REQUEST, { iid, pid });
+  /** `taken_from` is the invoice that loses the payment, if it was counted there. */
+  readonly assignPayment = (pid: string, iid: string, taken_from = ''): Observable<Reply> =>
+    this.hapiSet(Invoice.ASSIGN_PAYMENT_REQUEST, { iid, pid, taken_from });
 
   #billable(code: string, query: ServerRecord): Observable<readonly ServerRecord[]> {
     return this.hapiGet(code, { ...BILLABLE, ...query }).pipe(map(rowsOf<ServerRecord>));

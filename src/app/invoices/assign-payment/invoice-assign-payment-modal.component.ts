@@ -67,12 +67,12 @@ export class InvoiceAssignPaymentModal implements OnInit {
 
   protected async save(): Promise<void> {
     const payment = this.chosen();
-    if (payment) await this.#assign(payment.id);
+    if (payment) await this.#assign(payment.id, payment.taken_from);
   }
 
-  async #assign(id: string): Promise<boolean> {
+  async #assign(id: string, takenFrom?: string): Promise<boolean> {
     const assigned = await this.#writes.runWrite({
-      send: () => this.#invoices.assignPayment(id, this.invoice().id ?? ''),
+      send: () => this.#invoices.assignPayment(id, this.invoice().id ?? '', takenFrom),
       rule: 'result',
       ok: 'Payment successfully assigned to invoice!',
       refused: 'Applying payment to invoice failed!',
