@@ -29,6 +29,8 @@ interface Choice {
   readonly suggested: number;
 }
 
+const expiry_date_ts = Date.UTC(2026, 2, 13) / 1000;
+
 async function addFamily(id: string, ...names: readonly string[]): Promise<readonly string[]> {
   for (const first of names)
     await owner.set('add_family_account', { parent_client_id: id, first, last: 'Low' });
@@ -53,6 +55,14 @@ const cases: Readonly<
   'with a last credit that renews the package': [
     ['Package', 'Package'],
     ({ sell }) => sell('package', 1, { renew: true }),
+  ],
+  'with a package that expires before the second class': [
+    ['Package', '$20'],
+    ({ sell }) => sell('package', 4, { expiry_date_ts }),
+  ],
+  'with a package that is renewed before the second class': [
+    ['Package', 'Package'],
+    ({ sell }) => sell('package', 4, { expiry_date_ts, renew: true }),
   ],
   'with a credit that a family member needs earlier': [
     ['$20', '$20'],

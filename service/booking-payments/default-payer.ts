@@ -1,9 +1,12 @@
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Context } from '../core/context.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { byDate, events, isFree } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
+import { endsBy, finishPackage } from '../packages/package-sale.ts';
 import {
   currentlyPaying,
   defaultCredit,
@@ -12,6 +15,7 @@ import {
   paidWith,
 } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
+import { clientPackages, isRunning } from '../packages/records.ts';
 import type { Holding } from '../packages/records.ts';
 import { heldFor, takesCredits } from './payment-options.ts';
 import { FREE, paidAs, settle } from './settle.ts';
@@ -62,29 +66,36 @@ export interface OpenSpot {
   readonly booking: Booking;
 }
 
+/** Pays for a spot as reconciling does by default. Returns the package or membership, or undefined for money. */
+function payByDefault(context: Context, { event, booking }: OpenSpot): Holding | undefined {
+  if (paidAs(context, booking)) return undefined;
+  const used = currentlyPaying(context, booking, event);
+  if (used) return used;
+  const payer = defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0];
+  const holding = payer && holdingOf(context, payer);
+  if (holding) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
+  return holding;
+}
+
 /**
- * Returns the packages and memberships that will pay for these spots, by booking id, if the trainer changes nothing when
- * reconciling. The order matters, as each spot uses up a credit.
+ * Returns the packages and memberships that pay for these spots, by booking id, if the trainer reconciles them now and
+ * changes nothing. The order matters, as each spot uses up a credit.
  */
 export function expectedPayers(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
   return context.service.store.preview(() => {
     const payers = new Map<string, Holding>();
-    for (const { event, booking } of spots) {
-      if (paidAs(context, booking)) continue;
-      const used = currentlyPaying(context, booking, event);
-      const payer = used
-        ? null
-        : (defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0]);
-      const holding = used ?? (payer && holdingOf(context, payer));
-      if (!holding) continue;
-      payers.set(booking.id, holding);
-      if (!used) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
+    for (const spot of spots) {
+      const payer = payByDefault(context, spot);
+      if (payer) payers.set(spot.booking.id, payer);
     }
     return payers;
   });
 }
 
-/** The same for all spots of a client's family, which shares its credits. */
+/**
+ * The same for all spots of a client's family, which shares its credits, if each is reconciled on its day. Packages that are
+ * renewed until then pay, too.
+ */
 export function expectedFamilyPayers(context: Context, clientId: string): ReadonlyMap<string, Holding> {
   const isFamily = onAccountOf(context, clientId);
   const spots = events(context)
@@ -92,7 +103,31 @@ export function expectedFamilyPayers(context: Context, clientId: string): Readon
     .toSorted(byDate)
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
     .filter(({ booking }) => !booking.is_reconciled && isFamily(booking));
-  return expectedPayers(context, spots);
+  return context.service.store.preview(() => {
+    const payers = new Map<string, Holding>();
+    let then = context;
+    for (const spot of spots) {
+      const { date } = spot.event;
+      if (date > timeOf(then.now)) {
+        renewPackages(then, isFamily, date.slice(0, 10));
+        then = context.at(dateOf(date));
+      }
+      const payer = payByDefault(then, spot);
+      if (payer) payers.set(spot.booking.id, payer);
+    }
+    return payers;
+  });
+}
+
+/** Renews a family's packages day by day, from tomorrow until this day, as the service will. */
+function renewPackages(context: Context, isFamily: (holding: Holding) => boolean, until: string): void {
+  const renewedBy = (day: string) =>
+    clientPackages(context).where(
+      (holding) => holding.renew === 1 && isRunning(holding) && endsBy(holding, day) && isFamily(holding),
+    );
+  if (!renewedBy(until).length) return;
+  for (let day = addDays(dayOf(context.now), 1); day <= until; day = addDays(day, 1))
+    for (const holding of renewedBy(day)) finishPackage(context.at(dateOf(day)), holding);
 }
 
 /** Returns a function that tests whether a package or membership will pay for a client's spot. */

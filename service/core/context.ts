@@ -22,6 +22,7 @@ export class Context {
   readonly token: string | null;
   readonly #session: Session | undefined;
   #ahead?: number;
+  #fixedNow?: Date;
 
   constructor(service: Service, session: Session | undefined, token: string | null = null) {
     this.service = service;
@@ -44,6 +45,13 @@ export class Context {
     return Context.as(service, { role: 'owner', business, person: service.accounts.owner(business).id });
   }
 
+  /** The same user at another local time, such as for a preview of what will happen until then. */
+  at(now: Date): Context {
+    const other = new Context(this.service, this.#session, this.token);
+    other.#fixedNow = now;
+    return other;
+  }
+
   get isSignedIn(): boolean {
     return this.#session !== undefined;
   }
@@ -55,6 +63,7 @@ export class Context {
 
   /** The local time of the business, wherever the service runs. Requests contain times without a time zone. */
   get now(): Date {
+    if (this.#fixedNow) return this.#fixedNow;
     const now = this.service.now();
     if (!this.#session) return now;
     this.#ahead ??= zoneOffset(this.business.timezone, now.getTime());

@@ -2,7 +2,7 @@ import { addDays, subDays } from 'date-fns';
 import { percentOff } from '../../src/app/core/records/money.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import { promoCodes } from '../catalogue/sold.ts';
-import { Context } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { events, isFinished } from '../events/event-record.ts';
 import { payments, removeCharge } from '../finances/ledger.ts';
@@ -16,10 +16,7 @@ import { payAtDesk } from './payments.ts';
 import { activeClients } from './people.ts';
 
 /** The context of the business some days ago, so that sales, pauses and cancellations get the right dates. */
-const before = (context: Context, days: number): Context => {
-  const now = subDays(context.now, days);
-  return Context.asOwner({ ...context.service, now: () => now }, context.business.id);
-};
+const before = (context: Context, days: number): Context => context.at(subDays(context.now, days));
 
 /** Sells packages and memberships to clients, so that there is one in every possible state. */
 export function addHoldings(context: Context): void {

@@ -187,13 +187,17 @@ export function resumePackage(context: Context, holding: Stored<ClientPackage>):
 }
 
 /** Reducing the credits can leave none. The package only renews the next day, in case that was a mistake. */
-const isUsedUp = (holding: ClientPackage) => holding.renew && holding.uses.length > 0 && !hasCredits(holding);
+const isUsedUp = (holding: ClientPackage) =>
+  holding.renew === 1 && holding.uses.length > 0 && !hasCredits(holding);
+
+/** Whether a package ends on this day, if it hasn't before. */
+export const endsBy = (holding: ClientPackage, day: string) => isExpired(holding, day) || isUsedUp(holding);
 
 /** Runs daily: ends or renews expired packages, and collects instalments. */
 export function updatePackages(context: Context): void {
   const today = dayOf(context.now);
   for (const holding of clientPackages(context).where(isRunning))
-    if (isExpired(holding, today) || isUsedUp(holding)) finishPackage(context, holding);
+    if (endsBy(holding, today)) finishPackage(context, holding);
     else notifyOfExpiry(context, holding);
   for (const holding of clientPackages(context).where(isInParts)) collectInstalments(context, holding);
 }

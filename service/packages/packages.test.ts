@@ -441,6 +441,14 @@ describe('packages', () => {
     assert.equal((await manage('cancel', { ask_booked: 0 })).success, true);
   });
 
+  it('list the bookings after their renewal if they are no longer renewed', async () => {
+    await assign({ renew: true, expiry_date_ts: Date.UTC(2026, 2, 18) / 1000 }, { count_classes: 2 });
+    for (const date of ['2026-03-12', '2026-03-19', '2026-04-02'])
+      await save(owner, newClass({ date, clients: [client_id] }));
+    const later = ['Circuit, Thu 19 Mar 2026, 6:00 PM', 'Circuit, Thu 2 Apr 2026, 6:00 PM'];
+    assert.deepEqual((await manage('renew', { renew: 0, ask_booked: 1 })).booked, later);
+  });
+
   it('show the name that they were given for a client', async () => {
     await assign({}, { package_name: 'Welcome back' });
     const [sold] = await loadHoldings('client_packages');
