@@ -180,11 +180,12 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
   const before = ledgerOf(context, client.id);
+  // Call this first, as the client's packages don't renew afterwards.
+  const uncovered = costWithoutCredits(context, client);
   const renewals = settlePast(context, client);
   const charged = addMoney(chargedIn(ledgerOf(context, client.id)), -chargedIn(before));
   const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
   if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
-  const uncovered = costWithoutCredits(context, client);
   // What was paid for these is lost too, or counts towards what is owed.
   freeUpcomingBookings(context, client.id);
   checkSeen(context, client, { settled, uncovered, renewals }, request);

@@ -345,6 +345,17 @@ it('if a class goes ahead after all, each of two children is told their own pric
   assert.match(news.body_message, /\$20\.00 is now due\.$/);
 });
 
+it('removing a master account shows the cost of bookings after its package renews', async () => {
+  const { ida: client_id, tom } = await family();
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 2, count_sessions: 0, owing: 0 };
+  const expiry_date_ts = Date.UTC(2026, 2, 18) / 1000;
+  await owner.set('assign_package', { client_id, package_id, expiry_date_ts, renew: 1, custom_fields });
+  for (const date of ['2026-03-12', '2026-03-19']) await save(owner, newClass({ date, clients: [tom] }));
+  const { error } = await remove(owner, 'client', client_id);
+  assert.match(String(error), /^The family's bookings that use Ida Moss's credits will then cost \$40\.00\./);
+});
+
 it('removing a master account shows the cost of bookings that used its credits', async () => {
   const moss = await family();
   const { id: past } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
