@@ -502,6 +502,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-10');
     },
   ],
+  'held payments of a membership that is no longer paid automatically are not announced': [
+    'debitsuccess',
+    [40, 0, 40, 0],
+    async (one) => {
+      await one.join({ custom_fields: { owing: 40, term_count: 2, ...each } });
+      await suspend(one);
+      await one.on('2026-03-18');
+      const { id: membership_client_id } = await one.holding('membership');
+      const stop = { mode: 'setup_recurring_payment', remove_connection: 1 };
+      await one.ok('membership_management', { membership_client_id, ...stop });
+      await resume(one);
+      await one.on('2026-03-26');
+    },
+  ],
   'a held last payment is collected even if the next payments are paused': [
     'debitsuccess',
     [100, 0, -100, 0],

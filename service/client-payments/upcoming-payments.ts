@@ -95,7 +95,8 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
     .where(
       (holding) =>
         isTheirs(holding) &&
-        (isLinked(holding) || (holding.type === 'finished' && hasStrandedPayments(holding))),
+        holding.clientpay_recurring_payment_id !== null &&
+        (isRunning(holding) || (holding.type === 'finished' && hasStrandedPayments(holding))),
     )
     .map((holding) =>
       scheduleOf(holding, !holding.unlimited_membership, (period) => {
