@@ -25,18 +25,46 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
   'a declined week stays open while cash for the next session is there': [
     'stripe',
-    [160, 0, 0, 40],
+    [120, 0, 0, 40],
     async (one) => {
       await one.join();
       await one.store(NO_MONEY);
       await one.on('2026-03-17');
+      await one.pay(40, '2026-03-17');
       await one.store(GOOD);
-      await one.on('2026-03-27');
-      await one.pay(40, '2026-03-27');
+      await one.on('2026-03-20');
       assert.match((await one.retry()).success, /Nothing is owed/);
-      await one.ok('client_charge', { created: '2026-03-28', charge: 40 });
-      await one.on('2026-03-28');
+      await one.ok('client_charge', { created: '2026-03-20', charge: 40 });
       assert.match((await one.retry()).success, /^\$40\.00/);
+    },
+  ],
+  'a declined week is collected the day after another card was stored': [
+    'stripe',
+    [80, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-18');
+      assert.deepEqual(await one.figures(), [40, 0, 40, 40]);
+      await one.store(GOOD);
+      const { next_payment_date } = await one.owner.get('clientsummary', { summary_client_id: one.id });
+      assert.equal(next_payment_date, '19 Mar, 2026');
+      await one.on('2026-03-19');
+    },
+  ],
+  "a new card isn't charged for a declined month that was paid in cash, whatever is owed later": [
+    'stripe',
+    [80, 0, 40, 40],
+    async (one) => {
+      const terms = { owing: 40, term_count: 8, count_classes: 5, ...each, term_period: '30' };
+      await one.join({ custom_fields: terms });
+      await one.store(NO_MONEY);
+      await one.on('2026-04-10');
+      await one.pay(40, '2026-04-10');
+      await one.on('2026-04-20');
+      await one.ok('client_charge', { created: '2026-04-20', charge: 40 });
+      await one.store(GOOD);
+      await one.on('2026-04-22');
     },
   ],
   'a declined week is closed by "Retry" once nothing was owed for a week': [

@@ -9,6 +9,7 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
+import { isRetried } from '../packages/period-payments.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, isRunning } from '../packages/records.ts';
@@ -123,10 +124,20 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
       }),
     );
   const ledger = ledgerOf(context, clientId);
-  const { packages, renewals } = automaticPaymentsOf(context, clientId);
+  const { memberships: linked, packages, renewals } = automaticPaymentsOf(context, clientId);
   return [
     ...chargedOnly.flatMap(({ ahead }) => ahead),
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
+    ...linked.flatMap((holding) =>
+      holding.periods
+        .filter((period) => isRetried(context, clientId, period))
+        .flatMap((period) => {
+          const date = freeDay(tomorrow, holding.clientpay_recurring_payment_id);
+          return date && !isPausedOn(holding, date)
+            ? [{ ...dueFor(holding, period), date, has_failed: true }]
+            : [];
+        }),
+    ),
     ...packages.flatMap((holding) =>
       openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);

@@ -59,7 +59,8 @@ export function collectRecurring(context: Context, wanted: PaymentRequest): Stor
   notifyOfMissedPayment(context, wanted);
   const type = storedPaymentType(context, wanted.client_id);
   if (!type) return null;
-  const failed = newPayment({ date: timeOf(context.now), ...again, type, status: FAILED });
+  const tried = storedPaymentFields(context, wanted.client_id, type);
+  const failed = newPayment({ date: timeOf(context.now), ...tried, ...again, status: FAILED });
   return payments(context).add({ ...failed, retry_on: retryDay(context, failed) });
 }
 

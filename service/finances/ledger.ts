@@ -68,6 +68,8 @@ export interface Payment {
    * The last digits of the card or account that was charged, even if the client has since stored another one.
    */
   readonly taken_from?: string;
+  /** The id of that card or account. */
+  readonly method_id?: string;
   /** Taken automatically, at regular intervals. */
   readonly is_recurring?: boolean;
   /** Made by the client, who may get a receipt once it has arrived. */
@@ -141,6 +143,9 @@ const FAILED_STATUSES = new Map<string, string>(
 
 export const isPending = ({ status }: Payment) => PENDING_STATUSES.has(status);
 export const hasFailed = ({ status }: Payment) => FAILED_STATUSES.has(status);
+/** Whether a declined payment is left to the client: the provider doesn't retry it, and the business didn't cancel it. */
+export const isGivenUp = (payment: Payment) =>
+  hasFailed(payment) && payment.status !== CANCELLED && !payment.retry_on;
 
 export function explain({ status, retry_on }: Payment): string {
   const text = PENDING_STATUSES.get(status) ?? FAILED_STATUSES.get(status) ?? '';

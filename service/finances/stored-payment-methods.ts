@@ -106,15 +106,15 @@ export const hasStored = (context: Context, clientId: string, type: string): boo
 /** In the demo, payments from cards and accounts that end with these digits fail. */
 export const NO_MONEY = '9995';
 
-/** The last digits of the card or account for payments of this type. */
-function endingFor(context: Context, clientId: string, type: string): string | undefined {
-  const method = methodsInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
-  return method?.card?.ccnumber ?? method?.account?.account_no;
-}
+/** The card or account for payments of this type. */
+const methodFor = (context: Context, clientId: string, type: string): Stored<PaymentMethod> | undefined =>
+  methodsInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
+
+const endingOf = (method: PaymentMethod | undefined) => method?.card?.ccnumber ?? method?.account?.account_no;
 
 /** Whether the client's card declines payments. Bank payments only fail some days later. */
 const isDeclined = (context: Context, clientId: string, type: string): boolean =>
-  isInstantPayment(type) && endingFor(context, clientId, type) === NO_MONEY;
+  isInstantPayment(type) && endingOf(methodFor(context, clientId, type)) === NO_MONEY;
 
 export function requireNotDeclined(context: Context, clientId: string, type: string): void {
   if (isDeclined(context, clientId, type)) throw refuse(declineText(context, clientId));
@@ -148,16 +148,26 @@ export const noPaymentMethod = (context: Context, clientId: string): Refusal =>
     markup`${context.clients.get(accountOf(context, clientId)).first} has no stored payment method for this.`,
   );
 
-/** The type and initial status of a payment, and the last digits of the card or account. */
-export const storedPaymentFields = (
+/** The type and initial status of a payment, and the card or account that it is taken from. */
+export function storedPaymentFields(
   context: Context,
   clientId: string,
   type: string,
-): Pick<Payment, 'type' | 'status' | 'taken_from'> => ({
-  type,
-  status: isInstantPayment(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
-  taken_from: endingFor(context, clientId, type),
-});
+): Pick<Payment, 'type' | 'status' | 'taken_from' | 'method_id'> {
+  const method = methodFor(context, clientId, type);
+  return {
+    type,
+    status: isInstantPayment(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
+    taken_from: endingOf(method),
+    method_id: method?.id,
+  };
+}
+
+/** Whether the client now pays from another card or account. Older payments don't say which one they were taken from. */
+export function hasReplaced(context: Context, clientId: string, methodId: string | undefined): boolean {
+  const current = defaultPaymentMethod(context, clientId);
+  return current !== undefined && methodId !== undefined && current.id !== methodId;
+}
 
 /**
  * The type of payment that can be taken from the client. Null without a payment method, or if the card

@@ -294,13 +294,15 @@ async function open({ name, gateway, type, code, request, ...provider }: Provide
     '2026-03-30': async () => {
       // The first account has been replaced, but its bank only replies now. Cards are retried after one day.
       if (provider.retries) return ledger.pay(type.endsWith('card') ? '2026-03-26' : '2026-03-29', PRICE);
+      ledger.pay(today, PRICE);
+      // The new card has already been charged.
+      if (/^stripe$|credit_card$/.test(type)) return undefined;
       const [{ recurring_payments_list: periods }] = await owner.get('recurring_payments', {
         cid: client_id,
       });
       const failed = Object.values<{ id: string; failed: 0 | 1 }>(periods).filter((item) => item.failed);
       assert.equal(failed.length, 1);
-      await ok('retry_charge', { item_id: failed[0]?.id });
-      ledger.pay(today, PRICE);
+      return ok('retry_charge', { item_id: failed[0]?.id });
     },
     '2026-04-06': async () => {
       if (provider.suspension) return ok(provider.suspension.code, provider.suspension.add);

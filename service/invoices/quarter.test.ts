@@ -34,6 +34,9 @@ function seededRandom(seed: number) {
 
 const sum = (amounts: Iterable<number>) => addMoney(...amounts);
 
+const isClosed = ({ settledSince = Infinity }: { readonly settledSince?: number }, today: number) =>
+  today - settledSince >= 7;
+
 /** A client's expected charges and payments, each by a name or id. */
 class Account {
   readonly id: string;
@@ -44,9 +47,13 @@ class Account {
   /** Bookings that aren't reconciled yet. */
   readonly open = new Set<string>();
   hasMoney = true;
+  /** Counts the cards that the client has stored. */
+  card = 0;
   isSuspended = false;
   /** Weekly payments held by a suspension. They stay open until collected, or until a week without debt. */
   missed: { readonly day: number; left: number; settledSince?: number }[] = [];
+  /** Weekly payments that a card has declined. They are collected from the next one, unless nothing was owed for a week. */
+  declined: { readonly day: number; card: number; settledSince?: number }[] = [];
   isGone = false;
 
   constructor(id: string) {
@@ -59,6 +66,30 @@ class Account {
 
   pay(name: string, amount: number): void {
     if (amount > 0) this.paid.set(name, { day: today, amount });
+  }
+
+  decline(day: number): void {
+    this.declined.push({ day, card: this.card });
+    this.declined.sort((a, b) => a.day - b.day);
+  }
+
+  /** Call this before the day's payments. */
+  settleDeclined(today: number): void {
+    for (const week of this.declined)
+      if (this.owed <= 0) week.settledSince ??= today;
+      else if (!isClosed(week, today)) week.settledSince = undefined;
+  }
+
+  collectDeclined(today: number): void {
+    if (this.isSuspended) return;
+    this.declined = this.declined.filter((week) => {
+      const amount = Math.min(WEEKLY, Math.max(0, this.owed));
+      if (week.card === this.card || isClosed(week, today) || !amount) return true;
+      week.card = this.card;
+      week.settledSince = undefined;
+      if (this.hasMoney) this.pay(`declined ${week.day}`, amount);
+      return !this.hasMoney;
+    });
   }
 }
 
@@ -88,6 +119,7 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
   const storeCard = async (account: Account, ccnumber: string) => {
     const client_id = account.id;
     account.hasMoney = ccnumber === GOOD;
+    account.card++;
     const card = { name: 'Ada', ccnumber, exp_month: 3, exp_year: 2031 };
     if (!isStripe) return ok('manage_debitsuccess', { client_id, action: 'add', ...card });
     const stripe_card_id = `tok_Visa_${ccnumber.slice(-4)}_03_2031_a1`;
@@ -186,7 +218,8 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
       const failed = list.find((period) => period.failed);
       if (!failed || !account.hasMoney || account.isSuspended) return;
       const amount = Math.min(WEEKLY, Math.max(0, account.owed));
-      await ok('retry_charge', { item_id: failed.id });
+      const { nothing_owed } = await ok('retry_charge', { item_id: failed.id });
+      if (!nothing_owed) account.declined.shift();
       account.pay(`${failed.id} ${today}`, amount);
     },
   ];
@@ -218,23 +251,31 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
 
   return async (day: number) => {
     zone = timezone;
+    // Collects what is due, even if nobody does anything today.
+    await owner.get('summary');
     for (const account of accounts.filter(({ isGone }) => !isGone)) {
+      account.settleDeclined(day);
       if (day % 7 === 0) {
         account.charged.set(`week ${day}`, WEEKLY);
         if (account.isSuspended) account.missed.push({ day, left: WEEKLY });
         else {
           if (account.hasMoney) account.pay(`week ${day}`, WEEKLY);
+          else account.decline(day);
           account.missed = account.missed.filter((payment) => {
             const amount = Math.min(payment.left, Math.max(0, account.owed));
             if (!amount) return day - (payment.settledSince ??= day) < 7;
             payment.settledSince = undefined;
-            if (!account.hasMoney) return false;
+            if (!account.hasMoney) {
+              account.decline(payment.day);
+              return false;
+            }
             account.pay(`missed ${payment.day} ${day}`, amount);
             payment.left = addMoney(payment.left, -amount);
             return payment.left > 0;
           });
         }
       }
+      account.collectDeclined(day);
       if (day && random(3) === 0) await randomEvents[random(randomEvents.length)]?.(account);
     }
     const [leaving] = accounts;

@@ -4,11 +4,19 @@ import type { Stored } from '../core/store.ts';
 import { addCharge, charges, ledgerOf, removeCharge } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { isSuspendedOn } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { endOf } from './credits.ts';
 import { openAmount } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
-import { collectHeld, collectionDateFor, collectPeriod, paymentOf, withResult } from './period-payments.ts';
+import {
+  collectHeld,
+  collectionDateFor,
+  collectPeriod,
+  isRetried,
+  paymentOf,
+  withResult,
+} from './period-payments.ts';
 import {
   daysPaused,
   isPausedOn,
@@ -110,7 +118,8 @@ export const savePeriod = (context: Context, holding: Stored<ClientMembership>, 
 /** Runs daily: charges and collects what is due, ends pauses and memberships, and tells clients and trainers. */
 export function updateMemberships(context: Context): void {
   for (const before of clientMemberships(context).where(isRunning)) {
-    const periods = chargeAndCollect(context, before);
+    const begun = chargeAndCollect(context, before);
+    const periods = collectDeclined(context, before, begun);
     const holding = clientMemberships(context).change(before.id, { periods, ...endings(context, before) });
     notifyOfPeriods(context, before, holding);
   }
@@ -134,6 +143,21 @@ function chargeAndCollect(context: Context, holding: Stored<ClientMembership>): 
   }
   const dayFor = collectionDateFor(context, holding.periods, periods);
   return collectHeld(periods, dayFor, (period, date) => payPeriod(context, holding, period, date));
+}
+
+/** Collects declined payments from the client's new card or account. Store the returned periods. */
+function collectDeclined(
+  context: Context,
+  holding: Stored<ClientMembership>,
+  periods: readonly PaymentPeriod[],
+): PaymentPeriod[] {
+  const { client_id, clientpay_recurring_payment_id: schedule } = holding;
+  const day = dayOf(context.now);
+  const isStopped = isPausedOn(holding, day) || isSuspendedOn(context, client_id, schedule, day);
+  if (!isLinked(holding) || isStopped) return [...periods];
+  return periods.map((period) =>
+    isRetried(context, client_id, period) ? payPeriod(context, holding, period) : period,
+  );
 }
 
 function begin(holding: ClientMembership, period: PaymentPeriod): PaymentPeriod {

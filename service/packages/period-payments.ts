@@ -1,8 +1,9 @@
 import { subDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { hasFailed, isGivenUp, isPending, payments, received } from '../finances/ledger.ts';
 import type { PaymentRequest } from '../finances/collect.ts';
+import { hasReplaced } from '../finances/stored-payment-methods.ts';
 import { collectsAfterSuspension } from '../finances/suspensions.ts';
 import { amountsToCollect, collectDue } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
@@ -56,10 +57,14 @@ const DAYS_OPEN = 7;
 export const isPaidForGood = (settledSince: string, today: string): boolean =>
   settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
 
+/** Whether nothing was owed for a week. What the client owes since then is for something else. */
+const isClosed = ({ settled_since }: Payable, today: string): boolean =>
+  settled_since !== undefined && isPaidForGood(settled_since, today);
+
 /** Closes an open payment if nothing has been owed for a week. For a declined one, `withResult` updates since when. */
 function withoutDebt<P extends Payable>(period: P, today: string): P {
   const { is_held, settled_since } = period;
-  const isPaid = settled_since !== undefined && isPaidForGood(settled_since, today);
+  const isPaid = isClosed(period, today);
   if (is_held) return { ...period, settled_since: settled_since ?? today, is_held: isPaid ? 0 : 1 };
   return isPaid ? { ...period, payment_id: null, has_failed: 0, settled_since: undefined } : period;
 }
@@ -78,8 +83,22 @@ export function withResult<P extends Payable>(
   if (state !== 'failed') return state === 'paid' ? { ...period, has_failed: 0 } : period;
   const date = dayOf(context.now);
   const [amount] = amountsToCollect(context, clientId, [{ ...dueFor(period), date }]);
-  const settled_since = amount === 0 ? (period.settled_since ?? date) : undefined;
-  return { ...period, has_failed: 1, settled_since };
+  const isSettled = amount === 0 || isClosed(period, date);
+  return { ...period, has_failed: 1, settled_since: isSettled ? (period.settled_since ?? date) : undefined };
+}
+
+/**
+ * Whether a declined payment will be collected automatically, as the client has stored another payment method since. The
+ * provider's own retries come first.
+ */
+export function isRetried(context: Context, clientId: string, period: Payable): boolean {
+  const payment = payments(context).find(period.payment_id);
+  return (
+    payment !== undefined &&
+    isGivenUp(payment) &&
+    !isClosed(period, dayOf(context.now)) &&
+    hasReplaced(context, clientId, payment.method_id)
+  );
 }
 
 /** Collects payments held by a suspension, on the day from `dayFor`. Store the returned periods. */
