@@ -67,6 +67,36 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-22');
     },
   ],
+  'instalments that the bank declined are only collected once another account is stored': [
+    'gocardless',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.owner.set('gc_set_auto_retry_failed_payment_days', { days: 'never' });
+      await one.inParts();
+      await one.store('10499995');
+      await one.on('2026-04-03');
+      assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
+      assert.equal((await one.owner.get('payments', { filter_client_ids: [one.id] })).length, 3);
+      await one.store('10491111');
+      assert.equal((await one.figures())[3], 60);
+      await one.on('2026-04-07');
+    },
+  ],
+  'clients who remove a declined account are asked before the next one pays for their package': [
+    'gocardless',
+    [30, 0, 60, 0],
+    async (one) => {
+      await one.inParts();
+      await one.store('10499995');
+      await one.on('2026-03-21');
+      await one.owner.remove('gc_delete_bank_account', one.id);
+      await one.store('10491111');
+      const { packages } = await one.client.get('client_get_store_summary');
+      const [holding] = Object.values<{ rest_to_collect: number }>(packages);
+      assert.equal(holding?.rest_to_collect, 60);
+      await one.on('2026-03-27');
+    },
+  ],
   'a declined week is closed by "Retry" once nothing was owed for a week': [
     'stripe',
     [120, 0, 0, 40],

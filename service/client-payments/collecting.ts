@@ -7,6 +7,7 @@ import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { reopenInstalments } from '../packages/package-sale.ts';
 import { requireNoBookings } from '../packages/paid-credits.ts';
 import { clientMemberships, clientPackages, isInParts, isRunning, nameOf } from '../packages/records.ts';
 import { isRenewedByCard } from '../packages/renewal.ts';
@@ -37,6 +38,12 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
 
 /** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
+  const isTheirs = onAccountOf(context, clientId);
+  // Failed payments aren't retried with another card, and the rest of a package needs the client's consent
+  // first.
+  for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
+    payments(context).change(id, { retry_on: null });
+  reopenInstalments(context);
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
   for (const schedule of recurring) endRecurring(context, schedule);
@@ -46,11 +53,6 @@ export function stopCollecting(context: Context, clientId: string): void {
       was_collected: 1,
       is_unsecured,
     });
-  const isTheirs = onAccountOf(context, clientId);
-  // Failed payments aren't retried with another card, and the rest of a package needs the client's consent
-  // first.
-  for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
-    payments(context).change(id, { retry_on: null });
   for (const { id } of clientPackages(context).where(
     (holding) => isTheirs(holding) && holding.instalments.length > 0,
   ))

@@ -17,6 +17,7 @@ import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { reopenInstalments } from '../packages/package-sale.ts';
 import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/period-requests.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, followsPrice } from '../packages/records.ts';
@@ -132,6 +133,7 @@ export const recurring: Area = {
     collectFees(context);
     // Runs last, because payments of past days have to be made first.
     updatePayments(context);
+    reopenInstalments(context);
   },
   codes: {
     recurring_payments: {

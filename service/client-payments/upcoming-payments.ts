@@ -9,6 +9,7 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
+import { isWaiting } from '../packages/package-sale.ts';
 import { isRetried } from '../packages/period-payments.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
@@ -139,8 +140,9 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
         }),
     ),
     ...packages.flatMap((holding) =>
-      openInstalments(ledger, holding).flatMap(({ date: planned, amount, has_failed }) => {
-        const date = freeDay(planned);
+      openInstalments(ledger, holding).flatMap((instalment) => {
+        const { date: planned, amount, has_failed } = instalment;
+        const date = !isWaiting(context, holding, instalment) && freeDay(planned);
         const adds = planned < tomorrow ? 0 : amount;
         return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),

@@ -70,6 +70,8 @@ export interface Payment {
   readonly taken_from?: string;
   /** The id of that card or account. */
   readonly method_id?: string;
+  /** If it is for a package: the day on which it was due. Cleared if it is declined and has to be collected again. */
+  readonly instalment_date?: string;
   /** Taken automatically, at regular intervals. */
   readonly is_recurring?: boolean;
   /** Made by the client, who may get a receipt once it has arrived. */

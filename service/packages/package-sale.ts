@@ -6,7 +6,9 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
-import { addCharge, amountOwed, removeCharge } from '../finances/ledger.ts';
+import { addCharge, amountOwed, isGivenUp, payments, removeCharge } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { hasReplaced } from '../finances/stored-payment-methods.ts';
 import {
   collect,
   notifyOfFailedRenewal,
@@ -75,7 +77,8 @@ export function sellPackage(
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
-  requirePayment(context, { ...paymentFor(sold), amount: first?.amount ?? 0 });
+  const { date: instalment_date, amount = 0 } = first ?? {};
+  requirePayment(context, { ...paymentFor(sold), amount, instalment_date });
   return clientPackages(context).change(sold.id, { instalments });
 }
 
@@ -86,8 +89,8 @@ export function chargePackage(context: Context, holding: Stored<ClientPackage>):
 }
 
 /**
- * Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow, but the client and the
- * business are only notified once.
+ * Collects due instalments. Those that were declined by a card or aren't owed yet are tried again tomorrow, but the client
+ * and the business are only notified once.
  */
 function collectInstalments(
   context: Context,
@@ -102,18 +105,45 @@ function collectInstalments(
       continue;
     }
     const due = { date, amount: planned.amount };
-    const { amount, payment } = collectDue(context, due, paymentFor(holding), collect);
+    const wanted = { ...paymentFor(holding), instalment_date: planned.date };
+    const by = isWaiting(context, holding, planned) ? () => null : collect;
+    const { amount, payment } = collectDue(context, due, wanted, by);
     if (amount === 0) {
       const { settled_since = date } = planned;
       if (!isPaidForGood(settled_since, date)) instalments.push({ ...planned, settled_since });
       continue;
     }
-    const left = addMoney(planned.amount, -(payment?.amount ?? 0));
-    const hasFailed = amount !== null && !payment;
-    if (hasFailed && !planned.has_failed) notifyOfFailure(context, { ...paymentFor(holding), amount });
-    if (left) instalments.push({ date: planned.date, amount: left, ...(hasFailed && { has_failed: 1 }) });
+    if (payment) {
+      const left = addMoney(planned.amount, -payment.amount);
+      if (left) instalments.push({ date: planned.date, amount: left });
+      continue;
+    }
+    const isSuspended = amount === null;
+    if (!isSuspended && !planned.has_failed) notifyOfFailure(context, { ...paymentFor(holding), amount });
+    instalments.push({ ...omit(planned, 'settled_since'), ...(!isSuspended && { has_failed: 1 }) });
   }
   clientPackages(context).change(holding.id, { instalments });
+}
+
+/** Whether an instalment was declined by the client's bank, and no other card or account has been stored since. */
+export const isWaiting = (
+  context: Context,
+  { client_id }: ClientPackage,
+  { declined_by }: Instalment,
+): boolean => declined_by !== undefined && !hasReplaced(context, client_id, declined_by);
+
+/** Adds payments that banks have declined to the instalments again, once the provider no longer retries them. */
+export function reopenInstalments(context: Context): void {
+  const isOpen = (payment: Payment) => payment.instalment_date !== undefined && isGivenUp(payment);
+  for (const { id, item_id, instalment_date, ...declined } of payments(context).where(isOpen)) {
+    payments(context).change(id, { instalment_date: undefined });
+    const holding = clientPackages(context).find(item_id);
+    // Nothing has been owed for it for a week.
+    if (!holding || !instalment_date || declined.settled_since) continue;
+    const { amount, method_id: declined_by } = declined;
+    const instalment: Instalment = { date: instalment_date, amount, has_failed: 1, declined_by };
+    clientPackages(context).change(holding.id, { instalments: [instalment, ...holding.instalments] });
+  }
 }
 
 /** Ends a package that has expired or been used up, and renews it if it has a renewal. */
