@@ -97,6 +97,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
+  'the business is emailed once if the bank declines the payment for a renewal': [
+    'gocardless',
+    [90, 0, 90, 90],
+    async (one) => {
+      const renewal = { renew: 1, collect_pay_for_auto_renew: 1 };
+      await one.buyPackage({ custom_fields: { owing: 90, count_classes: 1 }, ...renewal });
+      await one.pay(90, '2026-03-10');
+      await one.store('10499995');
+      assert.equal(await one.book('2026-03-12'), '');
+      await one.on('2026-03-20');
+      const outbox = await (await fetch(`${one.owner.url}/outbox`)).text();
+      assert.equal(outbox.match(/Ada Payer.{1,5}s payment has failed</g)?.length, 1);
+    },
+  ],
   'a declined week is closed by "Retry" once nothing was owed for a week': [
     'stripe',
     [120, 0, 0, 40],

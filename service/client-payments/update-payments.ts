@@ -19,7 +19,9 @@ import {
 import { accounts } from '../finances/account-of.ts';
 import { amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
+import { notifyOfDecline } from '../packages/package-sale.ts';
 import { isPaidForGood } from '../packages/period-payments.ts';
+import { clientPackages } from '../packages/records.ts';
 import { advanceDue, recurringPayments } from './recurring-periods.ts';
 
 /** Days until a bank confirms or declines a payment. */
@@ -103,7 +105,13 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     else sendOwnReceipt(context, paid);
     return paid;
   }
-  if (payment.is_recurring && context.clients.find(client_id)) notifyOfMissedPayment(context, payment);
+  if (!payment.retries && context.clients.find(client_id)) notifyOfFailure(context, payment);
   const retry_on = retryDay(context, { ...payment, date });
   return payments(context).change(id, { status: FAILED, retry_on });
+}
+
+function notifyOfFailure(context: Context, payment: Stored<Payment>): void {
+  const holding = payment.instalment_date && clientPackages(context).find(payment.item_id);
+  if (holding) notifyOfDecline(context, holding, payment.amount);
+  else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
 }

@@ -92,11 +92,7 @@ export function chargePackage(context: Context, holding: Stored<ClientPackage>):
  * Collects due instalments. Those that were declined by a card or aren't owed yet are tried again tomorrow, but the client
  * and the business are only notified once.
  */
-function collectInstalments(
-  context: Context,
-  holding: Stored<ClientPackage>,
-  notifyOfFailure = notifyOfMissedPayment,
-): void {
+function collectInstalments(context: Context, holding: Stored<ClientPackage>): void {
   const date = dayOf(context.now);
   const instalments: Instalment[] = [];
   for (const planned of holding.instalments) {
@@ -119,7 +115,7 @@ function collectInstalments(
       continue;
     }
     const isSuspended = amount === null;
-    if (!isSuspended && !planned.has_failed) notifyOfFailure(context, { ...paymentFor(holding), amount });
+    if (!isSuspended && !planned.has_failed) notifyOfDecline(context, holding, amount);
     instalments.push({ ...omit(planned, 'settled_since'), ...(!isSuspended && { has_failed: 1 }) });
   }
   clientPackages(context).change(holding.id, { instalments });
@@ -131,6 +127,13 @@ export const isWaiting = (
   { client_id }: ClientPackage,
   { declined_by }: Instalment,
 ): boolean => declined_by !== undefined && !hasReplaced(context, client_id, declined_by);
+
+/** Call this when a payment for a package is declined for the first time. */
+export function notifyOfDecline(context: Context, holding: Stored<ClientPackage>, amount: number): void {
+  const isRenewal = clientPackages(context).where(({ renewed_as }) => renewed_as === holding.id).length > 0;
+  const notify = isRenewal ? notifyOfFailedRenewal : notifyOfMissedPayment;
+  notify(context, { ...paymentFor(holding), amount });
+}
 
 /** Adds payments that banks have declined to the instalments again, once the provider no longer retries them. */
 export function reopenInstalments(context: Context): void {
@@ -179,7 +182,7 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
-  collectInstalments(context, collected, notifyOfFailedRenewal);
+  collectInstalments(context, collected);
 }
 
 /**
