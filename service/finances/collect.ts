@@ -83,7 +83,7 @@ export function retryDay(
   return days && retries < MAX_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
 }
 
-/** Stops the provider's retries for a booking or period that is paid in another way, or retried by hand. */
+/** Stops the provider's retries for an item that is cancelled, paid in another way, or retried by hand. */
 export function endRetries(
   context: Context,
   { id, payment_id }: { readonly id: string; readonly payment_id?: string | null },

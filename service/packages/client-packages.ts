@@ -15,6 +15,7 @@ import type { Stored } from '../core/store.ts';
 import { parseDay, parseTerm } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { endRetries } from '../finances/collect.ts';
 import { amountOwed, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import type { OfLaterAreas } from './client-memberships.ts';
@@ -88,6 +89,7 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
           }),
           cancel: changing((_request, context, holding) => {
             requirePaymentRight(context, holding, 'cancel');
+            endRetries(context, holding);
             const cancelled_on = timeOf(context.now);
             return { type: 'cancelled', cancelled_on, renew: 0, was_renewing: holding.renew };
           }),
