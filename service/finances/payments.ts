@@ -10,7 +10,6 @@ import { flag, idOf, idsOf, longText, omit, pageOf, text } from '../core/values.
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, dateTimeIn } from './fields.ts';
 import { requireKnownClient, clientNames, payers } from './former-clients.ts';
-import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, ledgerOf, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isRecordedByHand, typesInUse } from './payment-types.ts';
@@ -22,7 +21,7 @@ import {
   requireNotDeclined,
   storedPaymentFields,
 } from './stored-payment-methods.ts';
-import { accounts, requestedRecord, recordVisibilityTest, isAbout, keptAccount } from './account-of.ts';
+import { requestedRecord, recordVisibilityTest, isAbout, keptAccount } from './account-of.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
@@ -71,7 +70,6 @@ export const clientPayments: Area = {
           const payment = before
             ? payments(context).change(before.id, values)
             : payments(context).add({ ...values, ...added });
-          unassignFromOtherAccounts(context, payment);
           if (payment.email_receipt) sendReceipt(context, payment);
           return newId(payment, !before);
         });
@@ -121,15 +119,6 @@ export function requireSeenPayments(request: Fields, context: Context, clientId:
   if (!latest) return;
   const just_paid = `${clientNames(context)(latest.client_id)} has just paid ${context.price(latest.amount)}`;
   throw refuse(`${just_paid}.`, { just_paid });
-}
-
-/** If a payment has moved to another account, removes it from invoices of the previous one. */
-function unassignFromOtherAccounts(context: Context, payment: Stored<Payment>): void {
-  const accountFor = accounts(context);
-  for (const { id, payment_ids } of invoices(context).where(
-    (invoice) => invoice.payment_ids.includes(payment.id) && accountFor(invoice) !== accountFor(payment),
-  ))
-    invoices(context).change(id, { payment_ids: payment_ids.filter((other) => other !== payment.id) });
 }
 
 export const isAtEzidebit = ({ type }: Payment) => type.startsWith('ezidebit_');

@@ -76,17 +76,15 @@ export const amountOf = (payment: Payment) => (isPending(payment) ? payment.amou
 
 /**
  * The invoices that use a payment: those that it was assigned to. If there are none, a payment for an item, such as one made
- * when a session was reconciled, counts for the first invoice that lists the item, unless it was moved to another client.
+ * when a session was reconciled, counts for the first invoice that lists the item. Invoices of other clients don't count, as
+ * the payment may have been moved to this one by mistake.
  */
 export function invoicesWith(context: Context, payment: Stored<Payment>): Stored<Invoice>[] {
-  const assigned = invoices(context).where(({ payment_ids }) => payment_ids.includes(payment.id));
-  const item = paidItemId(payment);
-  if (assigned.length || !item) return assigned;
   const accountFor = accounts(context);
-  return invoices(context)
-    .where(isBilling(new Set([item])))
-    .filter((invoice) => accountFor(invoice) === accountFor(payment))
-    .slice(0, 1);
+  const own = invoices(context).where((invoice) => accountFor(invoice) === accountFor(payment));
+  const assigned = own.filter(({ payment_ids }) => payment_ids.includes(payment.id));
+  const item = paidItemId(payment);
+  return assigned.length || !item ? assigned : own.filter(isBilling(new Set([item]))).slice(0, 1);
 }
 
 /** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
@@ -104,15 +102,16 @@ type SavedOrDraft = Invoice & { readonly id?: string };
 export function usedPayments(context: Context, invoice: SavedOrDraft, total = totalOf(invoice)) {
   const items = new Set(invoice.lines.map(({ item_id }) => item_id));
   const accountFor = accounts(context);
+  const isTheirs = (payment: Payment) => accountFor(payment) === accountFor(invoice);
   const forItems = payments(context).where(
     (payment) =>
       items.has(paidItemId(payment) ?? '') &&
       !hasFailed(payment) &&
       !invoice.payment_ids.includes(payment.id) &&
-      accountFor(payment) === accountFor(invoice) &&
+      isTheirs(payment) &&
       invoicesWith(context, payment).every(({ id }) => id === invoice.id),
   );
-  const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+  const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []).filter(isTheirs);
   const used: (Stored<Payment> & { readonly part: number })[] = [];
   let open = total;
   for (const payment of [...assigned, ...forItems]) {

@@ -382,7 +382,7 @@ it('lets the trainer assign a payment to another invoice than the one whose item
   assert.deepEqual(await states(packages, rent), ['Not paid', 'Paid']);
 });
 
-it('counts a payment for an item only while it belongs to the client who bought that', async () => {
+it('counts a payment only for invoices of the client to whom it belongs', async () => {
   const [{ id: package_id }] = await owner.get('services_packages');
   const { sold_id } = await owner.set('assign_package', {
     client_id,
@@ -407,6 +407,13 @@ it('counts a payment for an item only while it belongs to the client who bought 
   assert.deepEqual(await states(), ['Not paid', 'Not paid', 'Paid']);
   await owner.set('payment', { ...payment, id });
   assert.deepEqual(await states(), ['Paid', 'Not paid', 'Not paid']);
+  const assigned = await bill([own(100, 'Rent')]);
+  iids.push(assigned);
+  await owner.set('assign_payment', { iid: assigned, pid: id });
+  await owner.set('payment', { ...payment, id, client_id: other });
+  assert.deepEqual(await states(), ['Not paid', 'Not paid', 'Paid', 'Not paid']);
+  await owner.set('payment', { ...payment, id });
+  assert.deepEqual(await states(), ['Not paid', 'Not paid', 'Not paid', 'Paid']);
 });
 
 it('marks an invoice as changed since it was emailed, until it is emailed again', async () => {
