@@ -224,6 +224,17 @@ describe('saving an event with the later ones', () => {
       '08 AB, 15 AB, 21 AB, 29 AB',
     ],
     [
+      'adds none on past days if a past one moves to another weekday',
+      { repeat_end: '2026-08-03' },
+      async ({ at, saveAll }) => {
+        const before = now;
+        now = new Date(2026, 7, 5, 8);
+        await saveAll(await at(0), { date: '2026-07-06' });
+        now = before;
+      },
+      '06 AB, 14 AB, 21 AB, 28 AB',
+    ],
+    [
       'leaves them cancelled if one was reinstated alone and moves to another weekday',
       {},
       async ({ at, saveAll }) => {

@@ -6,7 +6,6 @@ import { dateOf, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries } from '../events/event-series.ts';
 import type { Series } from '../events/event-series.ts';
@@ -53,13 +52,10 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const removed = later.filter(
     ({ slot, isFixed }) => !isFixed && (slot > end || (isEdited && !days.has(slot))),
   );
-  // Events that were removed alone don't come back, and those of colleagues are still there. The last one may have taken
-  // place after the end of the series, if they were moved.
-  const own = events(context).where((other) => other.series === series.id);
-  const scheduled = [...daysUntilNow(series), ...own.map((other) => seriesDateOf(other).slice(0, 10))];
-  const known = new Set([...scheduled.map(move), ...takenDays(laterOfOthers(context, event))]);
+  // Events that were removed alone don't come back, and those of colleagues are still there.
+  const known = new Set([...daysUntilNow(series).map(move), ...takenDays(laterOfOthers(context, event))]);
   // No event has taken place on a day that is only chosen now. An extended series may have gone on in the meantime.
-  const now = isEdited ? timeOf(context.now) : '';
+  const now = isEdited || to !== from ? timeOf(context.now) : '';
   const startTime = newTime(series.time);
   return {
     series: { ...series, ...repeat, start, time: startTime, made_until },
