@@ -110,6 +110,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
+  "an instalment isn't retried if the bank declines it after the package was cancelled": [
+    'gocardless',
+    [30, 0, 60, 0],
+    async (one) => {
+      await one.inParts();
+      await one.store('10499995');
+      await one.on('2026-03-18');
+      const { id: package_client_id } = await one.holding('package');
+      await one.ok('package_management', { package_client_id, mode: 'cancel' });
+      await one.store('10491111');
+      await one.on('2026-03-27');
+    },
+  ],
   'the business is emailed once if the bank declines the payment for a renewal': [
     'gocardless',
     [90, 0, 90, 90],

@@ -105,13 +105,11 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     else sendOwnReceipt(context, paid);
     return paid;
   }
-  if (!payment.retries && context.clients.find(client_id)) notifyOfFailure(context, payment);
-  const retry_on = retryDay(context, { ...payment, date });
+  const holding = payment.instalment_date ? clientPackages(context).find(payment.item_id) : undefined;
+  if (!payment.retries && context.clients.find(client_id))
+    if (holding) notifyOfDecline(context, holding, payment.amount);
+    else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
+  // The package may have been cancelled before the bank replied.
+  const retry_on = holding?.type === 'cancelled' ? null : retryDay(context, { ...payment, date });
   return payments(context).change(id, { status: FAILED, retry_on });
-}
-
-function notifyOfFailure(context: Context, payment: Stored<Payment>): void {
-  const holding = payment.instalment_date && clientPackages(context).find(payment.item_id);
-  if (holding) notifyOfDecline(context, holding, payment.amount);
-  else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
 }
