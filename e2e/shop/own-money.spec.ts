@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { demoPassword } from '../../service/demo/logins.ts';
+import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const CLIENT = 'client@example.com';
@@ -149,6 +151,35 @@ test('clients see their purchases and recurring payments, but no hidden totals',
 
   await page.goto('/client-finances-transactions');
   await expect(page.locator('app-money-tiles > div')).toHaveText([/\$324.46\s*Amount due/]);
+});
+
+test('clients who replace a declined card read what will be taken from the next one', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const client = await new Visitor(service.url).signIn(CLIENT);
+  const { client_id } = await client.get('user_logined');
+  const stripe = (fields: object) => client.set('manage_stripe', { client_id, ...fields });
+  await stripe({ action: 'add', stripe_card_id: 'tok_Visa_9995_03_2031_a1' });
+  const { cards } = await stripe({ action: 'get' });
+  await stripe({ action: 'set_default', card_id: cards.at(-1).id });
+  // Its last credit renews it at once, as the client has no other package of this kind.
+  const [, , { id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { owing: 90, count_classes: 1 };
+  const renewal = { renew: 1, collect_pay_for_auto_renew: 1 };
+  const { sold_id } = await owner.set('assign_package', { client_id, package_id, custom_fields, ...renewal });
+  const { id: event_id } = await save(owner, newClass({ date: dayAhead(1) }));
+  await client.set('client_do_class_booking', {
+    event_id,
+    mode: 'deduct_package',
+    client_package_id: sold_id,
+  });
+
+  await signIn(CLIENT, '/setting-payment-methods');
+  await page.getByRole('button', { name: 'Set as default' }).first().click();
+  await expect(page.getByText(/Payment failed, next attempt: \$90\.00 on \d/)).toBeVisible();
 });
 
 test.describe('Stripe and GoCardless', () => {

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { OneRecord } from '@core/data/one-record';
 import type { ServerRecord } from '@core/data/reply';
 import { BasePage } from '@core/page/base-page';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -10,6 +11,8 @@ import { PaymentGatewayEzidebitClientSettingsComponent } from '@app/client-payme
 import { PaymentGatewayGocardlessClientSettingsComponent } from '@app/client-payments/gocardless/gocardless-client-settings.component';
 import { ClientsPaysmartIntegrationComponent } from '@app/client-payments/paysmart/clients-paysmart-integration.component';
 import { PaymentGatewayStripeClientSettingsComponent } from '@app/client-payments/stripe/stripe-client-settings.component';
+import { nextPaymentLabel } from '@app/finances/client-report';
+import { ClientReportService } from '@app/finances/client-report.service';
 import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { OwnMethod, hasStored } from './own-method';
@@ -30,6 +33,13 @@ const FINANCES = 'tabs/payments';
   ],
   template: `
     <app-page-header title="Payment Method" [back]="back" />
+    @if (report.record(); as next) {
+      @if (next.next_payment_refused) {
+        <p class="note" role="status">
+          {{ nextPaymentLabel(next) }}: {{ next.next_payment_amount }} on {{ next.next_payment_date }}
+        </p>
+      }
+    }
     @switch (gateway()) {
       @case (Gateway.STRIPE) {
         <app-payment-gateway-stripe-client-settings-component [host]="method" />
@@ -61,19 +71,35 @@ const FINANCES = 'tabs/payments';
       }
     }
   `,
+  styles: `
+    .note {
+      margin: 0;
+      padding: 12px var(--side);
+    }
+  `,
 })
 export default class SettingPaymentMethodsPage extends BasePage {
   readonly #gateways = inject(PaymentGatewayService);
   readonly #nav = inject(NavService);
+  readonly #reports = inject(ClientReportService);
 
   protected readonly Gateway = Gateway;
+  protected readonly nextPaymentLabel = nextPaymentLabel;
   protected readonly method = new OwnMethod();
   protected readonly gateway = computed(() => this.method.settings()['gateway_name']);
+  /** Clients who replace a declined card read here what will be taken from the new one. */
+  protected readonly report = new OneRecord('next payment', () =>
+    this.#reports.read(this.method.client().id),
+  );
 
   constructor() {
     super();
     effect(() => {
-      if (hasStored(this.method.settings())) untracked(() => this.#leaveWhenDone());
+      if (!hasStored(this.method.settings())) return;
+      untracked(() => {
+        this.#leaveWhenDone();
+        void this.report.reloadQuietly();
+      });
     });
   }
 
