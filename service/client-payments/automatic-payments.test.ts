@@ -123,6 +123,21 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
+  "clients aren't reminded every day of a payment that their card declines": [
+    'stripe',
+    [30, 0, 60, 30],
+    async (one) => {
+      const day = { email_upcoming_payment_reminder_prior_hours_d: '1' };
+      const hour = { email_upcoming_payment_reminder_prior_hours_h: '7' };
+      const reminders = { email_upcoming_payment_allow_radio: 'reminder_prior_hours', ...day, ...hour };
+      await one.ok('settings', { mode: 'notifications', ...reminders });
+      await one.inParts();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-21');
+      const outbox = await (await fetch(`${one.owner.url}/outbox`)).text();
+      assert.deepEqual(outbox.match(/Your payment on [\w ]+/g), ['Your payment on 17 Mar 2026']);
+    },
+  ],
   'the business is emailed once if the bank declines the payment for a renewal': [
     'gocardless',
     [90, 0, 90, 90],

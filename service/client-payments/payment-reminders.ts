@@ -2,6 +2,7 @@ import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
+import { typeToCollect } from '../finances/stored-payment-methods.ts';
 import { dueReminders } from '../messaging/reminder-times.ts';
 import { send } from '../messaging/send.ts';
 import { upcomingPayments } from './upcoming-payments.ts';
@@ -10,7 +11,9 @@ import { upcomingPayments } from './upcoming-payments.ts';
 function remind(context: Context, since: Date): void {
   const isDue = dueReminders(context, 'payment', since);
   for (const client of context.clients.where((one) => Boolean(one.force_clientpay_type)))
-    for (const { amount, date } of upcomingPayments(context, client.id)) {
+    for (const { amount, date, has_failed } of upcomingPayments(context, client.id)) {
+      // A declined card is tried again every day, and the client already knows.
+      if (has_failed && !typeToCollect(context, client.id)) continue;
       const day = format(dateOf(date), 'd MMM yyyy');
       for (const type of ['email', 'sms'] as const) {
         if (!isDue(client.id, type, dateOf(date))) continue;
