@@ -82,6 +82,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-07');
     },
   ],
+  'a package that the bank declined is only collected once if the client buys it again': [
+    'gocardless',
+    [90, 0, 90, 0],
+    async (one) => {
+      await one.owner.set('gc_set_auto_retry_failed_payment_days', { days: 'never' });
+      await one.store('10499995');
+      await one.buyPackage({ collect_pay_now_for_package: 1 });
+      await one.on('2026-03-14');
+      await one.store('10491111');
+      await one.buyPackage({ collect_pay_now_for_package: 1 });
+      await one.on('2026-03-20');
+    },
+  ],
   'clients who remove a declined account are asked before the next one pays for their package': [
     'gocardless',
     [30, 0, 60, 0],
@@ -110,15 +123,18 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
-  "an instalment isn't retried if the bank declines it after the package was cancelled": [
+  "payments aren't retried if the bank declines them after the packages were cancelled": [
     'gocardless',
-    [30, 0, 60, 0],
+    [30, 0, 150, 0],
     async (one) => {
       await one.inParts();
       await one.store('10499995');
       await one.on('2026-03-18');
-      const { id: package_client_id } = await one.holding('package');
-      await one.ok('package_management', { package_client_id, mode: 'cancel' });
+      await one.buyPackage({ collect_pay_now_for_package: 1 });
+      for (let cancelled = 0; cancelled < 2; cancelled++) {
+        const { id: package_client_id } = await one.holding('package');
+        await one.ok('package_management', { package_client_id, mode: 'cancel' });
+      }
       await one.store('10491111');
       await one.on('2026-03-27');
     },

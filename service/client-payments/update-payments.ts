@@ -105,9 +105,9 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     else sendOwnReceipt(context, paid);
     return paid;
   }
-  const holding = payment.instalment_date ? clientPackages(context).find(payment.item_id) : undefined;
+  const holding = clientPackages(context).find(payment.item_id);
   if (!payment.retries && context.clients.find(client_id))
-    if (holding) notifyOfDecline(context, holding, payment.amount);
+    if (holding && payment.instalment_date) notifyOfDecline(context, holding, payment.amount);
     else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
   // The package may have been cancelled before the bank replied.
   const retry_on = holding?.type === 'cancelled' ? null : retryDay(context, { ...payment, date });

@@ -77,7 +77,9 @@ export function sellPackage(
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
-  const { date: instalment_date, amount = 0 } = first ?? {};
+  const { date, amount = 0 } = first ?? {};
+  // A client whose bank declines the whole price may buy the package again, and must not pay for both.
+  const instalment_date = instalments.length ? date : undefined;
   requirePayment(context, { ...paymentFor(sold), amount, instalment_date });
   return clientPackages(context).change(sold.id, { instalments });
 }
