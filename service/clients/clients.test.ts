@@ -164,7 +164,7 @@ it("a family follows its master account's status and trainer, unless they differ
   for (const first of ['Ed', 'Una', 'Zoe'])
     await owner.set('add_family_account', { parent_client_id: head, first, last: 'Moss' });
   const [ed, una] = await family();
-  const [trainer, other] = (await owner.get('trainers')).map(({ id }: { id: string }) => id);
+  const [trainer, other, third] = (await owner.get('trainers')).map(({ id }: { id: string }) => id);
   await owner.set('client', { cid: ed?.id, status: 'lead' });
   await owner.set('client', { cid: una?.id, trainer_id: other });
   await owner.set('client', { cid: head, status: 'inactive', trainer_id: trainer });
@@ -182,6 +182,12 @@ it("a family follows its master account's status and trainer, unless they differ
     (await family()).map(({ status }) => status),
     ['inactive', 'active', 'active'],
   );
+  const trainersAfter = async (...trainerIds: readonly string[]) => {
+    for (const trainer_id of trainerIds) await owner.set('client', { cid: head, trainer_id });
+    return (await family()).map(({ trainer_id }) => trainer_id);
+  };
+  assert.deepEqual(await trainersAfter(other, trainer), [trainer, other, trainer]);
+  assert.deepEqual(await trainersAfter(other, third), [third, third, third]);
 });
 
 it('a parent who adds an inactive child again is told whom to ask', async () => {

@@ -94,6 +94,8 @@ export const NEW_CLIENT = {
   /** Set if the client didn't become inactive with the master account, and so doesn't return with it. */
   left_alone: flag(0),
   trainer_id: null as string | null,
+  /** The trainer whom the master account had before it got this client's. If it gets them back, the client keeps theirs. */
+  left_trainer_id: '' as string | null,
   parent_family_account_id: null as string | null,
   family_member_relationship: '',
   created_date: '',
@@ -133,9 +135,12 @@ export function changeClient(
   for (const name of ['status', 'trainer_id'] as const) {
     const value = changes[name];
     if (value === undefined || value === before[name]) continue;
-    for (const member of members)
-      if (member[name] === before[name] && !(name === 'status' && member.left_alone))
-        clients.change(member.id, { [name]: value });
+    for (const member of members) {
+      const isOwn = name === 'status' ? member.left_alone : member.left_trainer_id === value;
+      if (member[name] === before[name] && !isOwn) clients.change(member.id, { [name]: value });
+      if (name === 'trainer_id')
+        clients.change(member.id, { left_trainer_id: member.trainer_id === value ? before.trainer_id : '' });
+    }
   }
   const { status = before.status } = changes;
   const left_alone = status === before.status ? before.left_alone : flag(status === 'inactive');
