@@ -124,7 +124,13 @@ export function updateDays(
   own?: readonly Copy[],
 ): readonly Assigned[] {
   if (program.is_archived) return [];
-  const [known, wanted] = [entriesOf(before), entriesOf(program)];
+  const wanted = entriesOf(program);
+  // Days that were moved or changed are still there after the program has lost them, and must not be added again.
+  const known = new Set([
+    ...entriesOf(before).keys(),
+    ...upcomingOf(context, program.id).map(scheduledKey),
+    ...upcomingRestDays(context, program.id).map(restKey),
+  ]);
   const isGone = (key: string) => known.has(key) && !wanted.has(key);
   const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
   release(

@@ -223,6 +223,22 @@ it('only adds what a program has gained if it is assigned again', async () => {
   );
 });
 
+it('has a moved workout only once if it is taken out of the program and put back', async () => {
+  const { id, program } = await newProgram('Odd and put back');
+  await assign(id);
+  const [{ assign_id }] = (await loadPrograms()).filter(
+    (row: { program_id: string }) => row.program_id === id,
+  );
+  const [, , last]: readonly Row[] = (await owner.get('client_workouts', { client_id: clients[0] })).filter(
+    (row: Row) => row.program_client_assign_id === assign_id,
+  );
+  const shift = { is_workout_item: true, recurring_item_id: last?.assign_id, shift_date: '2026-03-18' };
+  await owner.set('shift_training_item', shift);
+  for (const week_days of [program.week_days.slice(0, 1), program.week_days])
+    await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id });
+  assert.deepEqual(await daysOf(assign_id), ['2026-03-11', '2026-03-11', '2026-03-18']);
+});
+
 it('asks whether clients who have changed workouts get those in a new program', async () => {
   const { id } = await newProgram('Odd and careful');
   const [client_id] = clients;
