@@ -69,17 +69,24 @@ export function keptChanges(context: Context, { before, after }: EventChange): o
     !Object.keys(changed).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
   // The same change may have been saved before, and the reply lost.
   const news = isUnchanged ? plan : changed;
+  // If the event was changed alone before, a save that changes nothing doesn't repeat that in the later ones.
+  const daysOf = (list: EventChange['after']) => list.map(({ id, date }) => [id, date]);
+  const isNoChange = isUnchanged && isDeepStrictEqual(daysOf(before), daysOf(after));
+  const wasMovedAlone = isNoChange && seriesDateOf(event) !== event.date;
   const earlierDates = new Map(before.map((one) => [one.id, seriesDateOf(one)]));
   const isKept = ({ id }: Stored<Event>) => earlierDates.has(id);
   const hasOwnTime = (later: Stored<Event>) =>
     seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
   const hasOwnField = (later: Event) =>
-    Object.keys(followedChange<Plan>(news, later, [series.plan])).length < Object.keys(news).length;
+    Object.keys(followedChange<Plan>(news, later, isNoChange ? [] : [series.plan])).length <
+    Object.keys(news).length;
   // If only the schedule has changed, e.g. the end, past events miss nothing.
   const isLeft = (later: Stored<Event>) =>
     !after.some(({ id }) => id === later.id) && !(isUnchanged && mayEdit(context, later));
   const unchanged = [
-    ...after.slice(1).filter((later) => isKept(later) && (hasOwnTime(later) || hasOwnField(later))),
+    ...after
+      .slice(1)
+      .filter((later) => isKept(later) && (wasMovedAlone || hasOwnTime(later) || hasOwnField(later))),
     ...unfinishedAfter(context, old).filter(isLeft),
   ];
   return keptNote(

@@ -317,6 +317,20 @@ describe('a series', () => {
     assert.deepEqual(left, ['07-14', '07-21', '07-28']);
   });
 
+  it('names the later classes if a class that was changed alone is saved for all without a change', async () => {
+    const series = { repeat_type: 'weekly', repeat_end: '2026-07-21' };
+    const notes = [];
+    for (const alone of [{ class_rate: 25 }, { time: '17:00' }, {}]) {
+      const first = await save(owner, newClass(series));
+      const changed = await save(owner, unchangedEvent(first, alone));
+      const all = unchangedEvent(changed, { ...alone, editmode: 'all' });
+      notes.push((await owner.set('event', all)).kept_note);
+      await owner.set('delete_event_and_future_classes', { eid: first.id });
+    }
+    const note = `${NOT_CHANGED}: Tue 14 Jul, Tue 21 Jul.`;
+    assert.deepEqual(notes, [note, note, undefined]);
+  });
+
   it('lists clients separately even if they share a name and an email address', async () => {
     const added: string[] = [];
     for (const email of ['ray@example.com', 'ray@example.com', 'own@example.com']) {
