@@ -18,6 +18,12 @@ import type { PaymentModel } from './payment.model';
 
 addIcons({ arrowUndoOutline, createOutline, downloadOutline, mailOutline, trashOutline });
 
+/** The providers through which payments can be refunded, by payment type. */
+const REFUNDING = new Map([
+  ['stripe', 'Stripe'],
+  ['gocardless', 'GoCardless'],
+]);
+
 /** The callbacks update the list that shows the payment. */
 interface MenuOptions {
   readonly edit: () => unknown;
@@ -109,7 +115,7 @@ export class PaymentActions {
     const refunded = await this.#writes.runWrite({
       ask: {
         header: 'Refund payment',
-        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.refundableAmount)}</b> to ${name || 'the client'}'s Card?`,
+        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.refundableAmount)}</b> to ${name || 'the client'}'s ${payment.type_id === 'gocardless' ? 'bank account' : 'Card'}?`,
       },
       send: (answers) => this.#finances.refundPayment(payment, { end_sold: 'ask', ...answers }),
       questionIn: (after: AfterRefund) => refundQuestion(after, name),
@@ -122,13 +128,13 @@ export class PaymentActions {
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string, onRefused?: () => unknown): Promise<boolean> {
+    const provider = payment.refunded ? undefined : REFUNDING.get(payment.type_id ?? '');
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove payment',
-        message:
-          payment.isStripePayment && !payment.refunded
-            ? "Warning: if you remove this Stripe payment, it will not be refunded on Stripe's side. <br/> Are you sure you want to continue?"
-            : 'Are you sure you want to remove this payment?',
+        message: provider
+          ? `Warning: if you remove this ${provider} payment, it will not be refunded on ${provider}'s side. <br/> Are you sure you want to continue?`
+          : 'Are you sure you want to remove this payment?',
       },
       send: () =>
         ezidebitId ? this.#finances.deleteEziPayment(ezidebitId) : this.#finances.deletePayment(payment.id),

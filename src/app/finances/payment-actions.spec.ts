@@ -48,6 +48,25 @@ describe('payment actions', () => {
 });
 
 it.each([
+  ['stripe', /s Card\?$/, /not be refunded on Stripe's side/],
+  ['gocardless', /s bank account\?$/, /not be refunded on GoCardless's side/],
+  ['cash', null, /^Are you sure you want to remove this payment\?$/],
+])('says where the money goes if a payment is refunded or removed: %s', async (type_id, refund, remove) => {
+  const ask = vi.fn<(question: { readonly message: string }) => Promise<'no'>>().mockResolvedValue('no');
+  TestBed.configureTestingModule({
+    providers: [provideRouter([]), { provide: AlertService, useValue: { ask } }],
+  });
+  const actions = TestBed.inject(PaymentActions);
+  const payment = new PaymentModel({ id: '7', type_id });
+  if (refund) {
+    await actions.refund(payment);
+    expect(ask.mock.lastCall?.[0].message).toMatch(refund);
+  }
+  await actions.remove(payment);
+  expect(ask.mock.lastCall?.[0].message).toMatch(remove);
+});
+
+it.each([
   [200, 'No email address has been set for this client'],
   [401, 'Login session has expired. Please log in again.'],
   [500, 'Unable to send this receipt to client. Please try again!'],
