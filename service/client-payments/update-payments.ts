@@ -106,9 +106,10 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     return paid;
   }
   const holding = clientPackages(context).find(payment.item_id);
-  if (!payment.retries && context.clients.find(client_id))
+  if (!payment.retries && context.clients.find(client_id)) {
     if (holding && payment.instalment_date) notifyOfDecline(context, holding, payment.amount);
     else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
+  }
   // The package may have been cancelled before the bank replied.
   const retry_on = holding?.type === 'cancelled' ? null : retryDay(context, { ...payment, date });
   return payments(context).change(id, { status: FAILED, retry_on });
