@@ -12,7 +12,7 @@ import { pick } from '../core/values.ts';
 import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
-import { defaultPaymentMethod, storedPaymentType } from '../finances/stored-payment-methods.ts';
+import { defaultPaymentMethod, endingOf, storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { leftText } from '../packages/records.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { bookingNotices, unpaidText } from './booking-notices.ts';
@@ -156,8 +156,7 @@ function gatewayOf(context: Context, hasGateway: boolean): object {
   const gateway = context.business.payment_gateway ?? '';
   if (!online || !hasGateway) return { payment_gateway: gateway, has_pay_method_connected: 0 };
   const stored = storedPaymentType(context, context.self);
-  const way = defaultPaymentMethod(context, context.self);
-  const end = way?.card?.ccnumber ?? way?.account?.account_no;
+  const end = endingOf(defaultPaymentMethod(context, context.self));
   return {
     gateway_name: online.provider,
     payment_gateway: gateway,

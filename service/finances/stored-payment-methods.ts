@@ -99,18 +99,20 @@ export const paymentTypeOf = ({ gateway, card }: PaymentMethod) =>
     ? gateway
     : `${gateway}_${card ? 'credit_card' : 'direct_debit'}`;
 
+/** The card or account for payments of this type. */
+const methodFor = (context: Context, clientId: string, type: string): Stored<PaymentMethod> | undefined =>
+  methodsInUse(context, clientId).find((method) => paymentTypeOf(method) === type);
+
 /** Whether a payment of this type can be taken from the client. */
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
-  methodsInUse(context, clientId).some((method) => paymentTypeOf(method) === type);
+  methodFor(context, clientId, type) !== undefined;
+
+/** The last digits of the card or account number. */
+export const endingOf = (method: PaymentMethod | undefined): string | undefined =>
+  method?.card?.ccnumber ?? method?.account?.account_no;
 
 /** In the demo, payments from cards and accounts that end with these digits fail. */
 export const NO_MONEY = '9995';
-
-/** The card or account for payments of this type. */
-const methodFor = (context: Context, clientId: string, type: string): Stored<PaymentMethod> | undefined =>
-  methodsInUse(context, clientId).find((stored) => paymentTypeOf(stored) === type);
-
-const endingOf = (method: PaymentMethod | undefined) => method?.card?.ccnumber ?? method?.account?.account_no;
 
 /** Whether the client's card declines payments. Bank payments only fail some days later. */
 const isDeclined = (context: Context, clientId: string, type: string): boolean =>

@@ -9,7 +9,12 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, readSentFields, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { FOR_CLIENTS, requestedPayer, paymentMethodsOf } from '../finances/stored-payment-methods.ts';
+import {
+  endingOf,
+  FOR_CLIENTS,
+  requestedPayer,
+  paymentMethodsOf,
+} from '../finances/stored-payment-methods.ts';
 import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
 import {
@@ -64,7 +69,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
         DateAccountStarted: payMethod.extra['started'],
         Paymethod: {
           AccountHolder: payMethod.card?.name ?? payMethod.account?.account_name,
-          AccountNo: `XXXX${payMethod.card?.ccnumber ?? payMethod.account?.account_no ?? ''}`,
+          AccountNo: `XXXX${endingOf(payMethod) ?? ''}`,
           CreditCardType: payMethod.extra['brand'] ?? '',
         },
       },
