@@ -60,8 +60,7 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
   if (!amount) {
     const today = dayOf(context.now);
     const settled_since = amount === 0 ? (payment.settled_since ?? today) : null;
-    const isPaid = settled_since !== null && isPaidForGood(settled_since, today);
-    return change({ settled_since, retry_on: isPaid ? null : tomorrow });
+    return change({ settled_since, retry_on: isPaidForGood({ settled_since }, today) ? null : tomorrow });
   }
   const rest = addMoney(payment.amount, -amount);
   if (rest > 0)

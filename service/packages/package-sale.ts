@@ -107,8 +107,7 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): v
     const by = isWaiting(context, holding, planned) ? () => null : collect;
     const { amount, payment } = collectDue(context, due, wanted, by);
     if (amount === 0) {
-      const { settled_since = date } = planned;
-      if (!isPaidForGood(settled_since, date)) instalments.push({ ...planned, settled_since });
+      if (!isPaidForGood(planned, date)) instalments.push({ settled_since: date, ...planned });
       continue;
     }
     if (payment) {

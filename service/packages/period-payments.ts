@@ -54,17 +54,16 @@ export function collectPeriod<P extends Payable>(
 /** Days without debt after which an open payment counts as paid. Until then, cash may turn out to be for another item. */
 const DAYS_OPEN = 7;
 
-export const isPaidForGood = (settledSince: string, today: string): boolean =>
-  settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
-
 /** Whether nothing was owed for a week. What the client owes since then is for something else. */
-const isClosed = ({ settled_since }: Payable, today: string): boolean =>
-  settled_since !== undefined && isPaidForGood(settled_since, today);
+export const isPaidForGood = (
+  { settled_since }: { readonly settled_since?: string | null },
+  today: string,
+): boolean => Boolean(settled_since && settled_since <= dayOf(subDays(dateOf(today), DAYS_OPEN)));
 
 /** Closes an open payment if nothing has been owed for a week. For a declined one, `withResult` updates since when. */
 function withoutDebt<P extends Payable>(period: P, today: string): P {
   const { is_held, settled_since } = period;
-  const isPaid = isClosed(period, today);
+  const isPaid = isPaidForGood(period, today);
   if (is_held) return { ...period, settled_since: settled_since ?? today, is_held: isPaid ? 0 : 1 };
   return isPaid ? { ...period, payment_id: null, has_failed: 0, settled_since: undefined } : period;
 }
@@ -83,7 +82,7 @@ export function withResult<P extends Payable>(
   if (state !== 'failed') return state === 'paid' ? { ...period, has_failed: 0 } : period;
   const date = dayOf(context.now);
   const [amount] = amountsToCollect(context, clientId, [{ ...dueFor(period), date }]);
-  const isSettled = amount === 0 || isClosed(period, date);
+  const isSettled = amount === 0 || isPaidForGood(period, date);
   return { ...period, has_failed: 1, settled_since: isSettled ? (period.settled_since ?? date) : undefined };
 }
 
@@ -96,7 +95,7 @@ export function isRetried(context: Context, clientId: string, period: Payable): 
   return (
     payment !== undefined &&
     isGivenUp(payment) &&
-    !isClosed(period, dayOf(context.now)) &&
+    !isPaidForGood(period, dayOf(context.now)) &&
     hasReplaced(context, clientId, payment.method_id)
   );
 }
