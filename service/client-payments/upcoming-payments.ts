@@ -9,8 +9,8 @@ import { onAccountOf } from '../finances/account-of.ts';
 import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { dueFor, isLinked, isPrepaid } from '../packages/membership-periods.ts';
-import { isWaiting } from '../packages/package-sale.ts';
-import { isRetried } from '../packages/period-payments.ts';
+import { needsNewMethod } from '../packages/package-sale.ts';
+import { isCollectedAgain } from '../packages/period-payments.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, isRunning } from '../packages/records.ts';
@@ -131,7 +131,7 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
     ...linked.flatMap((holding) =>
       holding.periods
-        .filter((period) => isRetried(context, clientId, period))
+        .filter((period) => isCollectedAgain(context, clientId, period))
         .flatMap((period) => {
           const date = freeDay(tomorrow, holding.clientpay_recurring_payment_id);
           return date && !isPausedOn(holding, date)
@@ -142,7 +142,7 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
     ...packages.flatMap((holding) =>
       openInstalments(ledger, holding).flatMap((instalment) => {
         const { date: planned, amount, has_failed } = instalment;
-        const date = !isWaiting(context, holding, instalment) && freeDay(planned);
+        const date = !needsNewMethod(context, holding, instalment) && freeDay(planned);
         const adds = planned < tomorrow ? 0 : amount;
         return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),

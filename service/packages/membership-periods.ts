@@ -13,7 +13,7 @@ import {
   collectHeld,
   collectionDateFor,
   collectPeriod,
-  isRetried,
+  isCollectedAgain,
   paymentOf,
   withResult,
 } from './period-payments.ts';
@@ -156,7 +156,7 @@ function collectDeclined(
   const isStopped = isPausedOn(holding, day) || isSuspendedOn(context, client_id, schedule, day);
   if (!isLinked(holding) || isStopped) return [...periods];
   return periods.map((period) =>
-    isRetried(context, client_id, period) ? payPeriod(context, holding, period) : period,
+    isCollectedAgain(context, client_id, period) ? payPeriod(context, holding, period) : period,
   );
 }
 

@@ -104,7 +104,7 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): v
     }
     const due = { date, amount: planned.amount };
     const wanted = { ...paymentFor(holding), instalment_date: planned.date };
-    const by = isWaiting(context, holding, planned) ? () => null : collect;
+    const by = needsNewMethod(context, holding, planned) ? () => null : collect;
     const { amount, payment } = collectDue(context, due, wanted, by);
     if (amount === 0) {
       if (!isPaidForGood(planned, date)) instalments.push({ settled_since: date, ...planned });
@@ -123,7 +123,7 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): v
 }
 
 /** Whether an instalment was declined by the client's bank, and no other card or account has been stored since. */
-export const isWaiting = (
+export const needsNewMethod = (
   context: Context,
   { client_id }: ClientPackage,
   { declined_by }: Instalment,

@@ -87,10 +87,10 @@ export function withResult<P extends Payable>(
 }
 
 /**
- * Whether a declined payment will be collected automatically, as the client has stored another payment method since. The
- * provider's own retries come first.
+ * Whether a declined payment is collected again, as the client has stored another payment method since. The provider's own
+ * retries come first.
  */
-export function isRetried(context: Context, clientId: string, period: Payable): boolean {
+export function isCollectedAgain(context: Context, clientId: string, period: Payable): boolean {
   const payment = payments(context).find(period.payment_id);
   return (
     payment !== undefined &&

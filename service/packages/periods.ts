@@ -146,7 +146,7 @@ export interface Instalment {
   readonly amount: number;
   /** Set if the payment was declined and will be retried. */
   readonly has_failed?: 1;
-  /** The id of the bank account that it was declined from. It is only retried with another card or account. */
+  /** The id of the bank account that declined it. It is only collected again from another card or account. */
   readonly declined_by?: string;
   /** Since this day, nothing has been owed, although the payment is due. */
   readonly settled_since?: string;
