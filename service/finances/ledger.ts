@@ -70,7 +70,7 @@ export interface Payment {
   readonly taken_from?: string;
   /** The id of that card or account. */
   readonly method_id?: string;
-  /** If it is for a package: the day on which it was due. Cleared if it is declined and has to be collected again. */
+  /** If it is an instalment of a package: the day on which it was due. Cleared once it has to be collected again. */
   readonly instalment_date?: string;
   /** Taken automatically, at regular intervals. */
   readonly is_recurring?: boolean;

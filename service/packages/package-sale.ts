@@ -7,7 +7,6 @@ import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, amountOwed, isGivenUp, payments, removeCharge } from '../finances/ledger.ts';
-import type { Payment } from '../finances/ledger.ts';
 import { hasReplaced } from '../finances/stored-payment-methods.ts';
 import {
   collect,
@@ -104,20 +103,20 @@ function collectInstalments(context: Context, holding: Stored<ClientPackage>): v
     }
     const due = { date, amount: planned.amount };
     const wanted = { ...paymentFor(holding), instalment_date: planned.date };
+    // An instalment that needs another payment method isn't collected, but may have been paid by hand.
     const by = needsNewMethod(context, holding, planned) ? () => null : collect;
     const { amount, payment } = collectDue(context, due, wanted, by);
     if (amount === 0) {
       if (!isPaidForGood(planned, date)) instalments.push({ settled_since: date, ...planned });
-      continue;
-    }
-    if (payment) {
+    } else if (payment) {
       const left = addMoney(planned.amount, -payment.amount);
       if (left) instalments.push({ date: planned.date, amount: left });
-      continue;
+    } else if (amount === null) {
+      instalments.push(omit(planned, 'settled_since'));
+    } else {
+      if (!planned.has_failed) notifyOfDecline(context, holding, amount);
+      instalments.push({ ...omit(planned, 'settled_since'), has_failed: 1 });
     }
-    const isSuspended = amount === null;
-    if (!isSuspended && !planned.has_failed) notifyOfDecline(context, holding, amount);
-    instalments.push({ ...omit(planned, 'settled_since'), ...(!isSuspended && { has_failed: 1 }) });
   }
   clientPackages(context).change(holding.id, { instalments });
 }
@@ -138,14 +137,14 @@ export function notifyOfDecline(context: Context, holding: Stored<ClientPackage>
 
 /** Adds payments that banks have declined to the instalments again, once the provider no longer retries them. */
 export function reopenInstalments(context: Context): void {
-  const isOpen = (payment: Payment) => payment.instalment_date !== undefined && isGivenUp(payment);
-  for (const { id, item_id, instalment_date, ...declined } of payments(context).where(isOpen)) {
+  for (const payment of payments(context).where(isGivenUp)) {
+    const { id, item_id, instalment_date: date, amount, method_id: declined_by, settled_since } = payment;
+    if (!date) continue;
     payments(context).change(id, { instalment_date: undefined });
     const holding = clientPackages(context).find(item_id);
-    // Nothing has been owed for it for a week.
-    if (!holding || !instalment_date || declined.settled_since) continue;
-    const { amount, method_id: declined_by } = declined;
-    const instalment: Instalment = { date: instalment_date, amount, has_failed: 1, declined_by };
+    // If nothing has been owed for it, it counts as paid.
+    if (!holding || settled_since) continue;
+    const instalment: Instalment = { date, amount, has_failed: 1, declined_by };
     clientPackages(context).change(holding.id, { instalments: [instalment, ...holding.instalments] });
   }
 }
