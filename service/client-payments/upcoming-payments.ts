@@ -72,9 +72,7 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
   const isTheirs = onAccountOf(context, clientId);
   const suspended = suspensionsOf(context, clientId);
   const tomorrow = dayOf(addDays(context.now, 1));
-  /**
-   * The first day that isn't suspended: tomorrow at the earliest, as today's payments have been collected.
-   */
+  /** The first day that isn't suspended: tomorrow at the earliest, as today's payments have been collected. */
   const freeDay = (day: string, schedule: string | null = null): string | null => {
     if (day < tomorrow) return freeDay(tomorrow, schedule);
     const suspension = suspended.find((one) => coversDay(one, schedule, day));
@@ -124,36 +122,36 @@ function plannedPayments(context: Context, clientId: string): Planned[] {
         return { ...due, date: period.from, schedule_id: schedule.id };
       }),
     );
+  const automatic = automaticPaymentsOf(context, clientId);
+  const declined = automatic.memberships.flatMap((holding) => {
+    const date = freeDay(tomorrow, holding.clientpay_recurring_payment_id);
+    if (!date || isPausedOn(holding, date)) return [];
+    return holding.periods
+      .filter((period) => isCollectedAgain(context, clientId, period))
+      .map((period) => ({ ...dueFor(holding, period), date, has_failed: true }));
+  });
   const ledger = ledgerOf(context, clientId);
-  const { memberships: linked, packages, renewals } = automaticPaymentsOf(context, clientId);
+  const instalments = automatic.packages.flatMap((holding) =>
+    openInstalments(ledger, holding).flatMap((instalment) => {
+      const { date: planned, amount, has_failed } = instalment;
+      const date = !needsNewMethod(context, holding, instalment) && freeDay(planned);
+      const adds = planned < tomorrow ? 0 : amount;
+      return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
+    }),
+  );
+  // A package also renews earlier if its credits are used up.
+  const renewals = automatic.renewals.flatMap((holding) => {
+    const { expiry_date: end } = holding;
+    const date = end && !findSpare(context, holding, end) && freeDay(end);
+    const [amount = 0] = splitMoney(soldTerms(holding).price, holding.renewal_payments);
+    return date ? [{ date, amount, adds: amount }] : [];
+  });
   return [
     ...chargedOnly.flatMap(({ ahead }) => ahead),
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
-    ...linked.flatMap((holding) =>
-      holding.periods
-        .filter((period) => isCollectedAgain(context, clientId, period))
-        .flatMap((period) => {
-          const date = freeDay(tomorrow, holding.clientpay_recurring_payment_id);
-          return date && !isPausedOn(holding, date)
-            ? [{ ...dueFor(holding, period), date, has_failed: true }]
-            : [];
-        }),
-    ),
-    ...packages.flatMap((holding) =>
-      openInstalments(ledger, holding).flatMap((instalment) => {
-        const { date: planned, amount, has_failed } = instalment;
-        const date = !needsNewMethod(context, holding, instalment) && freeDay(planned);
-        const adds = planned < tomorrow ? 0 : amount;
-        return date ? [{ date, amount, item_id: holding.id, adds, has_failed: Boolean(has_failed) }] : [];
-      }),
-    ),
-    // A package also renews earlier if its credits are used up.
-    ...renewals.flatMap((holding) => {
-      const { expiry_date: end } = holding;
-      const date = end && !findSpare(context, holding, end) && freeDay(end);
-      const [amount = 0] = splitMoney(soldTerms(holding).price, holding.renewal_payments);
-      return date ? [{ date, amount, adds: amount }] : [];
-    }),
+    ...declined,
+    ...instalments,
+    ...renewals,
     ...recurring.flatMap(({ ahead }) => ahead),
     ...recurring.flatMap((one) => caughtUp(one, recurring)),
     ...payments(context)
