@@ -39,8 +39,7 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
 /** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
   const isTheirs = onAccountOf(context, clientId);
-  // Failed payments aren't retried with another card, and the rest of a package needs the client's consent
-  // first.
+  // Failed payments aren't retried with another card. Those for packages become instalments again.
   for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
     payments(context).change(id, { retry_on: null });
   reopenInstalments(context);
@@ -53,6 +52,7 @@ export function stopCollecting(context: Context, clientId: string): void {
       was_collected: 1,
       is_unsecured,
     });
+  // The rest of a package is only taken from another card with the client's consent.
   for (const { id } of clientPackages(context).where(
     (holding) => isTheirs(holding) && holding.instalments.length > 0,
   ))
