@@ -4,7 +4,7 @@ import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { omit, pick } from '../core/values.ts';
+import { omit } from '../core/values.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { addCharge, amountOwed, isGivenUp, payments, removeCharge } from '../finances/ledger.ts';
 import { hasReplaced } from '../finances/stored-payment-methods.ts';
@@ -22,10 +22,10 @@ import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import {
+  currentTerms,
   expiryOfRenewal,
   isCorrected,
   passOnRenewal,
-  soldTerms,
   takeBackRenewal,
   termsWithDuration,
 } from './renewal.ts';
@@ -163,7 +163,7 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
   const next: ClientPackage = {
     ...omit(holding, 'id'),
     ...omit(sold, 'days', 'term'),
-    comes_again: pick(sold, 'term'),
+    comes_again: sold,
     type: 'active',
     owing: sold.price,
     discount_id: null,
@@ -175,7 +175,8 @@ function renewPackage(context: Context, holding: Stored<ClientPackage>): void {
     created: timeOf(context.now),
     renewed_as: null,
   };
-  const added = clientPackages(context).add({ ...next, comes_again: soldTerms(next) });
+  // A month can have more days than the one before.
+  const added = clientPackages(context).add({ ...next, comes_again: currentTerms(next) });
   const renewed = chargePackage(context, added);
   clientPackages(context).change(holding.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = holding;

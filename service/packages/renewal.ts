@@ -15,7 +15,8 @@ import { hasCredits, isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isInParts, isRunning } from './records.ts';
 import type { ClientPackage, RenewalSettings, SoldTerms } from './records.ts';
 
-function currentTerms(holding: ClientPackage): SoldTerms {
+/** The terms that a package has now, corrected or not. */
+export function currentTerms(holding: ClientPackage): SoldTerms {
   const { expiry_date, created, comes_again } = holding;
   const days = expiry_date === null ? null : daysBetween(created, expiry_date);
   const term = comes_again?.term ?? null;
@@ -38,7 +39,8 @@ export const isCorrected = (holding: ClientPackage) =>
   !isDeepStrictEqual(currentTerms(holding), soldTerms(holding));
 
 /**
- * The same with the duration in the catalogue, for a package that is being sold, or was sold before its duration was stored.
+ * Returns the terms of a renewal with the duration in the catalogue, for a package that is being sold, or was sold before its
+ * duration was stored.
  */
 export function termsWithDuration(context: Context, holding: ClientPackage): SoldTerms {
   const terms = soldTerms(holding);
