@@ -19,6 +19,12 @@ export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id
 const areAlike = (one: Charge, other: Charge): boolean =>
   one.description === other.description && dayOf(one) === dayOf(other);
 
+/** The rows that pass the test, or all of them if none does. */
+function preferred<T>(rows: readonly T[], test: (row: T) => boolean): readonly T[] {
+  const some = rows.filter(test);
+  return some.length ? some : rows;
+}
+
 /**
  * Finds the item that each payment was for: item ids by payment id. Most payments recorded by hand have no item, so they are
  * matched with an unpaid item of the same price that was sold before: the only one on that day, or else the only one at all. If
@@ -45,12 +51,9 @@ export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, st
   const withAmountOf = (payment: Payment) =>
     charges.filter((charge) => open.get(itemOf(charge)) === keptOf(payment));
   const matchNearest = (payment: Stored<Payment>, sameAmount: readonly Stored<Charge>[]) => {
-    const samePrice = sameAmount.filter((charge) => charge.amount === keptOf(payment));
-    const likely = samePrice.length ? samePrice : sameAmount;
-    const sameDay = likely.filter((charge) => dayOf(charge) === dayOf(payment));
-    const nearest = sameDay.length ? sameDay : likely;
-    const own = nearest.filter(({ client_id }) => client_id === payment.client_id);
-    const [charge, ...others] = own.length ? own : nearest;
+    const samePrice = preferred(sameAmount, ({ amount }) => amount === keptOf(payment));
+    const sameDay = preferred(samePrice, (charge) => dayOf(charge) === dayOf(payment));
+    const [charge, ...others] = preferred(sameDay, ({ client_id }) => client_id === payment.client_id);
     if (charge && others.every((other) => areAlike(charge, other))) match(payment, itemOf(charge));
   };
   const isBefore = (id: string, payment: Stored<Payment>) => Number(id) < Number(payment.id);
