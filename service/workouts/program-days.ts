@@ -125,19 +125,15 @@ export function updateDays(
 ): readonly Assigned[] {
   if (program.is_archived) return [];
   const wanted = entriesOf(program);
+  const [workouts, rest] = [upcomingOf(context, program.id), upcomingRestDays(context, program.id)];
   // Days that were moved or changed are still there after the program has lost them, and must not be added again.
-  const known = new Set([
-    ...entriesOf(before).keys(),
-    ...upcomingOf(context, program.id).map(scheduledKey),
-    ...upcomingRestDays(context, program.id).map(restKey),
-  ]);
-  const isGone = (key: string) => known.has(key) && !wanted.has(key);
+  const known = new Set([...entriesOf(before).keys(), ...workouts.map(scheduledKey), ...rest.map(restKey)]);
   const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
   release(
     context,
     program,
-    upcomingOf(context, program.id).filter((day) => isGone(scheduledKey(day)) && !isOwn(day)),
-    upcomingRestDays(context, program.id).filter((day) => isGone(restKey(day)) && !day.series_date),
+    workouts.filter((day) => !wanted.has(scheduledKey(day)) && !isOwn(day)),
+    rest.filter((day) => !wanted.has(restKey(day)) && !day.series_date),
   );
   const kept = addProgramDays(context, program, { from: dayOf(context.now), known, own });
   const present = upcomingOf(context, program.id);
