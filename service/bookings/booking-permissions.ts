@@ -43,15 +43,13 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const closed = closedReason(context, event);
-  // Nothing is paid for a session request, so neither this note nor the business's rule may prevent it.
-  const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
+  // Nothing is paid for a session request, so neither what the client owes nor the business's rule may prevent it.
+  const isRequest = !event.is_class && !area.allow_clients_book_without_approval;
   const unpaid = offers.length ? '' : unpaidText(context, event);
-  const restricted =
-    isPaidNow && unpaid
-      ? { message: unpaid }
-      : restrictedText(context, event, offers.length > 0 || unpaid !== '');
+  const required = offers.length || unpaid ? '' : requiredText(context, event);
+  const missing = required || (isRequest ? '' : unpaid);
   // If a request requires certain packages, it isn't free, as the app wouldn't offer the store.
-  const needsNothing = terms.isOptional || (!isPaidNow && !restricted);
+  const needsNothing = terms.isOptional || (isRequest && !missing);
   return {
     seen: bookingNotices(context, event).map(({ seen }) => seen),
     is_class: event.is_class,
@@ -83,7 +81,7 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
     title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
     no_credits: offers.length === 0 ? 1 : 0,
     payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
-    restricted_services_text: restricted,
+    restricted_services_text: missing ? { message: missing } : null,
     browse_purchase_pack_memb:
       !terms.isFree && facts.restriction !== PAYMENT_ONLY && sellsCreditsFor(context, event) ? 1 : 0,
     already_booked: isBooked(event, context.self) ? 1 : 0,
@@ -137,7 +135,7 @@ function missingText(context: Context, event: Stored<Event>): string {
   const isUnsold = requiredFor(context, event)?.length === 0;
   return (
     unpaidText(context, event) ||
-    restrictedText(context, event, false)?.message ||
+    requiredText(context, event) ||
     (isUnsold
       ? 'The package or membership for this class is no longer sold. Please contact your trainer.'
       : `If you get a spot, you'll need ${payersFor(context, event)}.`)
@@ -188,13 +186,8 @@ function sellsCreditsFor(context: Context, event: Event): boolean {
   );
 }
 
-function restrictedText(
-  context: Context,
-  event: Event,
-  hasCredits: boolean,
-): { readonly message: string } | null {
-  const required = hasCredits ? null : requiredFor(context, event);
-  if (!required?.length) return null;
-  const names = required.map(({ name }) => name).join(', ');
-  return { message: markup`This can only be booked with: ${names}` };
+/** Names the packages and memberships of which an event requires one (markup), or "". */
+function requiredText(context: Context, event: Event): string {
+  const names = requiredFor(context, event)?.map(({ name }) => name);
+  return names?.length ? markup`This can only be booked with: ${names.join(', ')}` : '';
 }
