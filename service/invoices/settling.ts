@@ -139,13 +139,13 @@ export const invoicePaymentCodes: Area = {
         const [nameOf, isTheirs] = [clientNames(context), onAccountOf(context, clientId)];
         const invoice = request['iid'] ? currentInvoice(context, request['iid']) : undefined;
         const assignable = assignableTo(context, invoice);
-        const free = payments(context)
-          .where(isTheirs)
-          .map((payment) => ({ ...payment, assignable: assignable(payment) }))
-          .filter((payment) => payment.assignable.amount > 0);
-        const isTaken = ({ assignable: { takenFrom } }: (typeof free)[number]) => Number(Boolean(takenFrom));
-        const rows = latestFirst(free).toSorted((a, b) => isTaken(a) - isTaken(b));
-        return pageOf(rows, request).map(({ assignable: { amount, takenFrom }, ...payment }) => ({
+        const offered = latestFirst(payments(context).where(isTheirs))
+          .map((payment) => ({ payment, ...assignable(payment) }))
+          .filter(({ amount }) => amount > 0);
+        // Those that another invoice would lose come last.
+        const free = offered.filter(({ takenFrom }) => !takenFrom);
+        const taken = offered.filter(({ takenFrom }) => takenFrom);
+        return pageOf([...free, ...taken], request).map(({ payment, amount, takenFrom }) => ({
           id: payment.id,
           date: payment.date,
           category_id: payment.category_id,
