@@ -127,10 +127,7 @@ function credit(service: Service, order: Stored<Order>): Stored<Order> {
 }
 
 /** Delivers the items. Returns what was sold, or the problem if that failed. */
-function sell(
-  context: Context,
-  { type, amount, request }: Order,
-): Pick<Order, 'problem'> & { readonly sold: readonly SoldItem[] } {
+function sell(context: Context, { type, amount, request }: Order) {
   try {
     const sale = SALES.get(type)?.(request, context);
     if (sale?.amount !== amount) throw refuse('The price has changed since you ordered.');
@@ -176,11 +173,13 @@ export const paypal: Area = {
       const client = context.account(self, 'client');
       const payer = payerDetails(context.clients.get(self));
       // Without `seen`, a paid class is booked even if it was moved after the order, and with `force_book` even if the client
-      // has booked something else since. A session may have been ordered twice.
+      // has booked something else since. For a session, that may be the same one, ordered twice.
       const paid = { ...omit(request, 'seen'), ...(type !== 'session' && { force_book: 1 }) };
-      const sold = { type, name, amount, request: paid };
       const { id: order_id } = ordersOf(context.service).add({
-        ...sold,
+        type,
+        name,
+        amount,
+        request: paid,
         client,
         payer,
         account_id: accountOf(context, self),
