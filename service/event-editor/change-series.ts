@@ -65,24 +65,25 @@ export function keptChanges(context: Context, { before, after }: EventChange): o
   if (!old || !event || !series) return {};
   const plan = newPlan(omit(event, 'id'));
   const changed = altered(old, plan);
-  const isUnchanged =
+  const isEventUnchanged =
     !Object.keys(changed).length && event.date === old.date && isDeepStrictEqual(idsIn(event), idsIn(old));
   // The same change may have been saved before, and the reply lost.
-  const news = isUnchanged ? plan : changed;
-  // If the event was changed alone before, a save that changes nothing doesn't repeat that in the later ones.
+  const news = isEventUnchanged ? plan : changed;
+  // What was changed before for this event alone isn't repeated in the later ones by a save that changes nothing.
   const daysOf = (list: EventChange['after']) => list.map(({ id, date }) => [id, date]);
-  const isNoChange = isUnchanged && isDeepStrictEqual(daysOf(before), daysOf(after));
-  const wasMovedAlone = isNoChange && seriesDateOf(event) !== event.date;
+  const isAllUnchanged = isEventUnchanged && isDeepStrictEqual(daysOf(before), daysOf(after));
+  const wasMovedAlone = isAllUnchanged && seriesDateOf(event) !== event.date;
   const earlierDates = new Map(before.map((one) => [one.id, seriesDateOf(one)]));
   const isKept = ({ id }: Stored<Event>) => earlierDates.has(id);
   const hasOwnTime = (later: Stored<Event>) =>
-    seriesDateOf(later) !== later.date && (isUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
+    seriesDateOf(later) !== later.date &&
+    (isEventUnchanged || seriesDateOf(later) !== earlierDates.get(later.id));
   const hasOwnField = (later: Event) =>
-    Object.keys(followedChange<Plan>(news, later, isNoChange ? [] : [series.plan])).length <
+    Object.keys(followedChange<Plan>(news, later, isAllUnchanged ? [] : [series.plan])).length <
     Object.keys(news).length;
   // If only the schedule has changed, e.g. the end, past events miss nothing.
   const isLeft = (later: Stored<Event>) =>
-    !after.some(({ id }) => id === later.id) && !(isUnchanged && mayEdit(context, later));
+    !after.some(({ id }) => id === later.id) && !(isEventUnchanged && mayEdit(context, later));
   const unchanged = [
     ...after
       .slice(1)
