@@ -67,6 +67,16 @@ function earlierTimeText(before: readonly Stored<Event>[], own: readonly Stored<
   return first ? ` (previously ${moved.length > 1 ? 'from ' : ''}${whenOf(first)})` : '';
 }
 
+/** "Tue 7 Jul 2026, 6:00 PM (previously Mon 6 Jul 2026, 6:00 PM). Cancelled: Thu 9 Jul 2026, 6:00 PM" */
+function whenText(own: readonly Stored<Event>[], before: readonly Stored<Event>[], days: Notice['days']) {
+  const textOf = (some: readonly Event[]) => (days && some.length > 1 ? days(some) : some.map(whenOf)[0]);
+  const upcoming = textOf(own.filter(({ cancelled }) => !cancelled));
+  const cancelled = textOf(own.filter((event) => event.cancelled));
+  return [upcoming && upcoming + earlierTimeText(before, own), cancelled]
+    .filter(Boolean)
+    .join('. Cancelled: ');
+}
+
 /** Notifies clients about one or more events, and stores in their bookings when that was. */
 export function notify(
   context: Context,
@@ -100,11 +110,7 @@ export function notify(
     const client = context.clients.find(client_id);
     if (!client) continue;
     const own = ownEvents(all, client_id);
-    const daysOf = (some: readonly Event[]) => (days && some.length > 1 ? days(some) : some.map(whenOf)[0]);
-    const coming = daysOf(own.filter(({ cancelled }) => !cancelled));
-    const ended = daysOf(own.filter(({ cancelled }) => cancelled));
-    const earlier = earlierTimeText(ownEvents(before, client_id), own);
-    const when = [coming && coming + earlier, ended].filter(Boolean).join('. Cancelled: ') || whenOf(event);
+    const when = whenText(own, ownEvents(before, client_id), days) || whenOf(event);
     // `more` can be a typed reason without a full stop, so it comes last.
     const further = [moreFor(client_id), more].filter(Boolean).join(' ');
     const line = markup`${says}: ${titleOf(context, event)}, ${when}. ${further}`.trim();
