@@ -93,8 +93,8 @@ export function expectedPayers(context: Context, spots: readonly OpenSpot[]): Re
 }
 
 /**
- * The same for all spots of a client's family, which shares its credits, if each is reconciled on its day. Packages that are
- * renewed until then pay, too.
+ * The same for all spots of a client's family, which shares its credits, if each is reconciled on its day. Packages that
+ * renew by then pay too.
  */
 export function expectedFamilyPayers(context: Context, clientId: string): ReadonlyMap<string, Holding> {
   const isFamily = onAccountOf(context, clientId);

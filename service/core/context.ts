@@ -45,7 +45,7 @@ export class Context {
     return Context.as(service, { role: 'owner', business, person: service.accounts.owner(business).id });
   }
 
-  /** The same user at another local time, such as for a preview of what will happen until then. */
+  /** The same user at another local time, such as for a preview of what will happen by then. */
   at(now: Date): Context {
     const other = new Context(this.service, this.#session, this.token);
     other.#fixedNow = now;

@@ -94,7 +94,7 @@ export const NEW_CLIENT = {
   /** Set if the client didn't become inactive with the master account, and so doesn't return with it. */
   left_alone: flag(0),
   trainer_id: null as string | null,
-  /** The trainer whom the master account had before it got this client's. If it gets them back, the client keeps theirs. */
+  /** The master account's trainer before it changed to this client's. If it changes back, the client keeps theirs. */
   left_trainer_id: '' as string | null,
   parent_family_account_id: null as string | null,
   family_member_relationship: '',

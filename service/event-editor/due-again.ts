@@ -91,7 +91,7 @@ export function dueText(context: Context, due: readonly DueClient[]): string {
   return markup`${price} is now due from ${listNames(names)}.`;
 }
 
-/** Returns a function that tells a client how much they have to pay, or their family together, or "". */
+/** Returns a function that says what a client, or their family together, has to pay, or "". */
 export const dueNotes = (context: Context, due: readonly DueClient[]) => (clientId: string) => {
   const account = accountOf(context, clientId);
   const own = due.filter(({ client_id, isShared }) => client_id === (isShared ? account : clientId));

@@ -16,7 +16,7 @@ import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 
-/** Whether a booking no longer uses a credit that the trainer chooses. */
+/** Whether a booking is paid or reconciled, so that the trainer can no longer choose a credit for it. */
 const isPaid = (context: Context, booking: Booking) =>
   booking.is_reconciled === 1 || paidAs(context, booking) !== '';
 

@@ -31,8 +31,8 @@ function preferred<T>(rows: readonly T[], test: (row: T) => boolean): readonly T
  * there is none, with an item of which exactly this amount is left. Two drinks sold on one day count as one item here. If a family
  * has several, those of the client that the payment was recorded for come first.
  *
- * A payment can also be recorded just before the sale. If nothing sold before has this price, nor did the client owe as much,
- * items sold later that day count too.
+ * A payment can also be recorded just before the sale. If nothing sold before has this price, and the client owed less, items
+ * sold later that day count too.
  */
 export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
   const items = new Map<string, string>();

@@ -135,7 +135,7 @@ export function notifyOfDecline(context: Context, holding: Stored<ClientPackage>
   notify(context, { ...paymentFor(holding), amount });
 }
 
-/** Adds payments that banks have declined to the instalments again, once the provider no longer retries them. */
+/** Turns payments that banks have declined back into instalments, once the provider no longer retries them. */
 export function reopenInstalments(context: Context): void {
   for (const payment of payments(context).where(isGivenUp)) {
     const { id, item_id, instalment_date: date, amount, method_id: declined_by, settled_since } = payment;

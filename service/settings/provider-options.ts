@@ -26,7 +26,7 @@ export const isConnected = (context: Context, gateway: string): boolean =>
 
 export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
 
-/** Where clients pay to with PayPal. Older businesses may have connected it without an address, and are paid at the owner's. */
+/** The address that clients pay to with PayPal: the owner's for older businesses that connected it without one. */
 export const paypalAddress = (context: Context): string =>
   providerOptions(context).paypal_email || context.accounts.owner(context.business.id).email;
 
