@@ -132,17 +132,15 @@ export function changeClient(
   const members = clients.where(
     (member) => member.parent_family_account_id === before.id && canSee(member.id),
   );
-  for (const name of ['status', 'trainer_id'] as const) {
-    const value = changes[name];
-    if (value === undefined || value === before[name]) continue;
-    for (const member of members) {
-      const isOwn = name === 'status' ? member.left_alone : member.left_trainer_id === value;
-      if (member[name] === before[name] && !isOwn) clients.change(member.id, { [name]: value });
-      if (name === 'trainer_id')
-        clients.change(member.id, { left_trainer_id: member.trainer_id === value ? before.trainer_id : '' });
-    }
+  const { status = before.status, trainer_id = before.trainer_id } = changes;
+  for (const member of members) {
+    if (status !== before.status && member.status === before.status && !member.left_alone)
+      clients.change(member.id, { status });
+    if (trainer_id === before.trainer_id) continue;
+    const follows = member.trainer_id === before.trainer_id && member.left_trainer_id !== trainer_id;
+    const left_trainer_id = member.trainer_id === trainer_id ? before.trainer_id : '';
+    clients.change(member.id, { left_trainer_id, ...(follows && { trainer_id }) });
   }
-  const { status = before.status } = changes;
   const left_alone = status === before.status ? before.left_alone : flag(status === 'inactive');
   return clients.change(before.id, { ...changes, left_alone });
 }
