@@ -23,7 +23,7 @@ export interface Facts {
   /** Set for the event itself. */
   readonly restriction: string;
   /** Whether it has no price because a package or membership pays for it. */
-  readonly isUnpriced?: boolean;
+  readonly isUnpriced: boolean;
   readonly credits: readonly Credit[];
   /** Whether the client can pay by card or bank account. */
   readonly hasGateway: boolean;
