@@ -118,7 +118,7 @@ it('a paused month has no classes, even if the last paid week reaches into it', 
   );
 });
 
-it("a membership that hasn't begun has charged for no day, and has its classes left", async () => {
+it("a membership that hasn't begun has charged nothing yet, and has all its classes left", async () => {
   const { id, client_id } = await sell('Later', { start_date: '2026-03-20', count_classes: -1 });
   const facts = await owner.get('checking_before_edit_membership', { membership_client_id: id });
   assert.equal(facts.charged_until, '');

@@ -13,7 +13,7 @@ export class LatestLoad {
   readonly refusal = signal('');
   #newest?: Promise<unknown>;
 
-  /** With `isQuiet`, a lost connection changes nothing: an earlier failure stays shown, and no new one is. */
+  /** With `isQuiet`, a lost connection neither shows a failure nor hides an earlier one. */
   async run<T>(reading: Promise<T>, take: (found: T) => void, isQuiet = false): Promise<void> {
     this.#newest = reading;
     if (!isQuiet) this.#mark(false);
