@@ -168,10 +168,10 @@ it('a new recurring payment replaces only the previous one, not a membership', a
 
 it('payments for a membership continue if they are no longer linked, but end if it is cancelled', async () => {
   const today = now;
-  const { new_client } = await owner.set('client', { first: 'Ida', last: 'Monthly', status: 'active' });
-  const id: string = new_client.id ?? new_client;
+  const person = { first: 'Ida', last: 'Monthly', status: 'active' };
+  const { new_id: client_id } = await owner.set('client', person);
   await owner.set('manage_paysmart', {
-    client_id: id,
+    client_id,
     action: 'edit',
     paydetails: { name: 'Ida', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
   });
@@ -179,20 +179,22 @@ it('payments for a membership continue if they are no longer linked, but end if 
   const terms = { owing: 50, term_count: 6, term_period: '30', count_sessions_period: '30' };
   const sell = async () => {
     const custom_fields = { ...terms, count_classes_period: '30' };
-    const sale = { client_id: id, membership_id, start_date: '2026-03-10', connect_rec_payment: 1 };
+    const sale = { client_id, membership_id, start_date: '2026-03-10', connect_rec_payment: 1 };
     assert.ok((await owner.set('assign_membership', { ...sale, custom_fields })).success);
-    const [held] = await owner.get('client_memberships', { client_id: id, mode: 'active', page: 1 });
+    const [held] = await owner.get('client_memberships', { client_id, mode: 'active', page: 1 });
     return { membership_client_id: String(held.id) };
   };
   const money = async () => {
-    const { owing_reconciled, total_paid } = await owner.get('clientsummary', { summary_client_id: id });
+    const { owing_reconciled, total_paid } = await owner.get('clientsummary', {
+      summary_client_id: client_id,
+    });
     return [owing_reconciled, total_paid];
   };
   const linked = await sell();
   const skipped = Object.values<{ id: string }>(await owner.get('membership_payment_periods', linked))[2];
   await owner.set('recurring_period', { membership_period_id: skipped?.id, delete: 1, skip_charge: 1 });
   for (let time = 0; time < 2; time++)
-    await owner.set('manage_paysmart', { client_id: id, action: 'disconnect_membership', ...linked });
+    await owner.set('manage_paysmart', { client_id, action: 'disconnect_membership', ...linked });
   // The third one was skipped, and the fourth isn't due after 90 days, but after three months.
   now = new Date(2026, 5, 9, 8);
   assert.deepEqual(await money(), ['100.00', '100.00']);
