@@ -66,6 +66,11 @@ test('a new trainer gets a photo, a password and rights, and can sign in', async
 });
 
 test('going back while a new trainer is being saved shows them in the list', async ({ page, signIn }) => {
+  // The save ends before a slow browser has returned to the form.
+  await page.addInitScript(() => {
+    const go = history.go.bind(history);
+    history.go = (steps) => setTimeout(() => go(steps), 300);
+  });
   await signIn('owner@example.com', '/trainer-management');
   const list = page.locator('app-trainer-management');
   await list.getByRole('button', { name: 'New Trainer' }).click();
@@ -76,6 +81,7 @@ test('going back while a new trainer is being saved shows them in the list', asy
   await saving.isSent;
   await page.goBack();
   await saving.release();
+  await settle(page, 300);
   await expect(list.getByText('Iris Okoro')).toBeVisible();
 });
 

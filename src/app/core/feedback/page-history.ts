@@ -60,6 +60,8 @@ export class PageHistory extends PathLocationStrategy {
   #waiting?: ReturnType<typeof setTimeout>;
   /** The router or a page has requested the next step. */
   #isRequested = false;
+  /** Another page has opened before that step was taken. */
+  #isOvertaken = false;
   /** When the browser began to leave the app for another address. Changing the history would stop that. */
   #unloadStart = -Infinity;
   /** Updates the page's own history entry after its URL has changed. */
@@ -120,6 +122,8 @@ export class PageHistory extends PathLocationStrategy {
     const { place = 0, isCover } = this.#here();
     this.#renewPage = undefined;
     this.#isCoverAhead = this.#wasCover = false;
+    // A new entry cancels a step that is still to be taken.
+    this.#isRequested = false;
     const back = this.#stepsBackTo(url);
     this.#page = place + (back ?? Number(!isCover));
     const entry = withEntry(state, this.#page);
@@ -135,6 +139,7 @@ export class PageHistory extends PathLocationStrategy {
 
   override replaceState(state: object | null, title: string, url: string, query: string): void {
     const { place = 0, isCover, left } = this.#here();
+    this.#isOvertaken = this.#isRequested;
     super.replaceState(withEntry(state, place, isCover, left), title, url, query);
     const entry = withEntry(state, this.#page);
     if (isCover || left) this.#renewPage = () => super.replaceState(entry, title, url, query);
@@ -149,6 +154,7 @@ export class PageHistory extends PathLocationStrategy {
 
   override historyGo(steps: number): void {
     this.#isRequested = true;
+    this.#isOvertaken = false;
     super.historyGo(steps);
   }
 
@@ -202,6 +208,11 @@ export class PageHistory extends PathLocationStrategy {
       // The requested step is still to come.
       this.#isRequested = isRequested;
       next();
+      return false;
+    }
+    if (isRequested && this.#isOvertaken) {
+      // The user went back during a save, which then closed the form before the browser had returned to it.
+      this.#settle();
       return false;
     }
     if (!isRequested && this.#overlays.length) {
