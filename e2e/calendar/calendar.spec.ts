@@ -153,6 +153,7 @@ test('a location deleted by a colleague no longer filters the calendar', async (
   await filters.getByRole('button', { name: 'Locations' }).click();
   const locations = page.locator('app-location-selection-component');
   await locations.getByLabel('All locations').uncheck();
+  await expect(locations.getByLabel('Studio 2')).not.toBeChecked();
   await locations.getByLabel('Studio 2').check();
   await locations.getByRole('button', { name: 'Back' }).click();
   await filters.getByLabel('Remember/save the filter after refresh').check();
@@ -271,6 +272,7 @@ test('"All trainers" includes those who join later, and removed ones leave the f
   await pullDown(page);
   await dashboard.getByRole('button', { name: 'Trainers', exact: true }).click();
   await trainers.getByLabel('All trainers').uncheck();
+  await expect(trainers.getByLabel('Olga Ray')).not.toBeChecked();
   await trainers.getByLabel('Olga Ray').check();
   await apply();
   await expect(dashboard.locator('app-event-item-component')).toHaveCount(1);
