@@ -137,6 +137,8 @@ export const test = base.extend<{
     expect(violations, 'Violations of the Content Security Policy').toEqual([]);
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
     expect(await findBarriers(page), 'Accessibility errors on the last page').toEqual([]);
+    // This has scrolled the page, so a list may still be loading through a route of the test.
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
   },
   signIn: async ({ page, service }, use) => {
     await use(async (email, address = '/') => {
