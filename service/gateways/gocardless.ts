@@ -60,7 +60,8 @@ function gocardlessData(context: Context, clientId: string): object {
     uk_already_setup_dd_text: 'Your Direct Debit is set up and protected by the guarantee.',
     business_name: context.business.business_name,
     creditor_info: { gc_cr_id: '507604', gc_name: 'GoCardless', reference: `KV-${clientId}` },
-    next_possible_charge_date: dayOf(addDays(context.now, 4)),
+    // What falls due is collected from tomorrow on, even if the bank is still setting up the mandate.
+    next_possible_charge_date: dayOf(addDays(context.now, 1)),
     gocardless_info: method && {
       ...omit(method.extra, 'contact', 'since'),
       mandate_status: mandateStatus(context, method),
