@@ -195,6 +195,19 @@ it('a client added by staff pays when the class is reconciled', async () => {
   assert.equal(paid, 0);
 });
 
+it("a client whose package can't be used yet reads no price, as it pays when the class is reconciled", async () => {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { owing: 90, count_classes: -1, count_sessions: 0 };
+  await owner.set('assign_package', { client_id: self, package_id, start_date: '2026-03-10', custom_fields });
+  const [held] = clientPackages(context).all();
+  clientPackages(context).change(held?.id, { is_unsecured: 1 });
+  const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-09', clients: [other] }));
+  await add(id, self);
+  const [texts] = await effectOf(() => openSpot(id));
+  assert.match(texts, /^Your class has been booked: .* now have a spot\.$/);
+  clientPackages(context).remove(held?.id);
+});
+
 it('a client added by staff gets the spot of another client who cancels', async () => {
   const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-16', clients: [self] }));
   await add(id, other);
