@@ -1,18 +1,20 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { creditTest } from '../booking-payments/default-payer.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { creditTest, expectedPayersIn } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { defaultPriceOf } from '../events/event-record.ts';
+import { defaultPriceOf, events, openPriceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { hidesPrices, namesFor } from '../events/event-rights.ts';
-import { accountOf } from '../finances/account-of.ts';
+import { accountOf, accounts } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import type { EventChange } from './event-change.ts';
 
-/** A client who has to pay for reinstated events. */
+/** A client who has to pay for reinstated events, or for one that has moved. */
 interface DueClient {
   readonly client_id: string;
   readonly name: string;
@@ -78,6 +80,40 @@ function spentSince(
     const price = addMoney(debt, -otherDebt);
     const name = client && namesFor(context, first)(client);
     return name && price > 0 ? [{ client_id, name, price, isShared: true }] : [];
+  });
+}
+
+/**
+ * The clients who have to pay more because an event has moved to another day, as a membership can be for one class a week,
+ * for example. Nobody does if the credit now pays for another booking of the family.
+ */
+export function dueAfterMove(context: Context, { before, after }: EventChange): readonly DueClient[] {
+  const [[old], [event]] = [before, after];
+  // A series that moves has other events than before, so it can't be told what has become due.
+  if (!old || !event || before.length + after.length > 2) return [];
+  if (event.date.slice(0, 10) === old.date.slice(0, 10)) return [];
+  // Most credits are for a week or month. Looking further ahead would only take longer.
+  const [, later = ''] = [event.date, old.date].sort();
+  const until = addDays(later.slice(0, 10), 32);
+  const near = events(context).where(({ date }) => date < until);
+  const nearBefore = near.map((one) => (one.id === old.id ? { ...one, date: old.date } : one));
+  const accountFor = accounts(context);
+  const ids = new Set(event.bookings.map(accountFor));
+  const payersOf = (all: readonly Stored<Event>[]) =>
+    expectedPayersIn(context, all, (record) => ids.has(accountFor(record)));
+  const [earlier, now] = [payersOf(nearBefore), payersOf(near)];
+  const changes = near.flatMap((one) =>
+    one.bookings.map((booking) => {
+      const lost = Number(earlier.has(booking.id)) - Number(now.has(booking.id));
+      return { account: accountFor(booking), price: lost * openPriceOf(one, booking) };
+    }),
+  );
+  return [...Map.groupBy(changes, ({ account }) => account)].flatMap(([client_id, own]) => {
+    const client = context.clients.find(client_id);
+    const price = addMoney(...own.map((one) => one.price));
+    return client && price > 0
+      ? [{ client_id, name: namesFor(context, event)(client), price, isShared: true }]
+      : [];
   });
 }
 

@@ -31,6 +31,7 @@ import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
 import { changeLater, keptChanges } from './change-series.ts';
 import { newClashes } from './clashes.ts';
+import { dueAfterMove, dueNotes, dueText } from './due-again.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { readEvent } from './event-input.ts';
@@ -93,7 +94,11 @@ export function saveEvent(request: Fields, context: Context): object {
       session_id: event.id,
       clients: idsIn(event),
     });
-  const unreached = notifyOfChange(context, event, changed, request, moreFor);
+  const due = dueAfterMove(context, changed);
+  const dueNoteFor = dueNotes(context, due);
+  const unreached = notifyOfChange(context, event, changed, request, (id) =>
+    [moreFor(id), dueNoteFor(id)].filter(Boolean).join(' '),
+  );
   // After all other changes. Clients who lose their turn here don't get a second message about the move.
   moveUp(context);
   notifyOfMove(context, old);
@@ -102,6 +107,7 @@ export function saveEvent(request: Fields, context: Context): object {
   return {
     new_events: { [saved.id]: eventWriter(context)(saved) },
     new_ids: saved.id,
+    ...(due.length && { now_to_pay: dueText(context, due) }),
     ...(kept_price && { kept_price }),
     ...(request['editmode'] === 'all' && keptChanges(context, changed)),
     ...unreached,

@@ -501,6 +501,40 @@ for (const [index, [what, earlier, since, isDue]] of UNCANCELLED.entries())
     assert.match(text, isDue ? /after all: .* \$20\.00 is now due\.$/ : /after all: (?!.*due)/);
   });
 
+for (const [kind, isDue] of [
+  ['membership', true],
+  ['package', false],
+] as const)
+  it(`moving a class into the week of another one says ${isDue ? 'what' : 'nothing'} is due with a ${kind}`, async () => {
+    const one = await Client.named(`Moved ${kind}`);
+    await one.sell(kind, WEEKLY);
+    const book = (date: string) => save(owner, newClass({ date, clients: [one.id] }));
+    const [first] = [await book('2026-03-12'), await book('2026-03-18')];
+    const notified = { notify_clients: 1, notify_clients_ids: [one.id] };
+    const { now_to_pay } = await owner.set(
+      'event',
+      unchangedEvent(first, { date: '2026-03-19', ...notified }),
+    );
+    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Moved ${kind}.` : undefined);
+    assert.equal(messages(context).all().at(-1)?.text.includes('$20.00 is now due.'), isDue);
+  });
+
+it('moving a series names no payment that was due before', async () => {
+  const one = await Client.named('Series');
+  await one.sell('membership', WEEKLY);
+  const weekly = { repeat_type: 'weekly', repeat_end: '2026-04-06', clients: [one.id] };
+  const first = await save(owner, newClass({ date: '2026-03-23', repeat_days: [1], ...weekly }));
+  await save(owner, newClass({ date: '2026-03-27', clients: [one.id] }));
+  const moved = {
+    ...weekly,
+    date: '2026-03-26',
+    repeat_days: [4],
+    allow_recurring_editing: 1,
+    editmode: 'all',
+  };
+  assert.equal((await owner.set('event', unchangedEvent(first, moved))).now_to_pay, undefined);
+});
+
 it('a new price names the clients who have paid another one', async () => {
   const one = await Client.named('Early');
   const event_id = await one.book('pay_with_card');
