@@ -67,6 +67,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-04-22');
     },
   ],
+  'declined weeks stay due if the account was removed, and the client only agrees to later payments': [
+    'gocardless',
+    [40, 0, 40, 40],
+    async (one) => {
+      await one.join();
+      await one.store('10499995');
+      await one.on('2026-03-21');
+      await one.owner.remove('gc_delete_bank_account', one.id);
+      await one.store('10491111');
+      const { id: membership_client_id } = await one.holding('membership');
+      await one.ok('client_collect_membership', { membership_client_id, price_seen: 40 }, one.client);
+      await one.on('2026-03-23');
+    },
+  ],
   'instalments that the bank declined are only collected once another account is stored': [
     'gocardless',
     [90, 0, 0, 0],

@@ -39,9 +39,12 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
 /** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
   const isTheirs = onAccountOf(context, clientId);
-  // Failed payments aren't retried with another card. Those for packages become instalments again.
-  for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
-    payments(context).change(id, { retry_on: null });
+  // Failed payments aren't retried with another card. Those for packages become instalments again; for memberships, the client
+  // only agrees to later periods.
+  for (const { id } of payments(context).where(
+    (tried) => isTheirs(tried) && Boolean(tried.retry_on ?? tried.method_id),
+  ))
+    payments(context).change(id, { retry_on: null, method_id: undefined });
   reopenInstalments(context);
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
