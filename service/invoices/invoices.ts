@@ -21,6 +21,7 @@ import { SEES_MONEY } from '../finances/rights.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import {
+  amountOf,
   withCurrentItems,
   currentInvoice,
   fixedPart,
@@ -29,6 +30,7 @@ import {
   keptPayments,
   paidOf,
   contentOf,
+  usedPayments,
 } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
@@ -99,18 +101,22 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
 }
 
 /**
- * Links payments recorded by hand to the items of an invoice if the amounts match. Not while another invoice is open, as the
- * money may be for that one.
+ * Links payments recorded by hand to the items of an invoice if the amounts match. Not if the money may be for an open invoice, as
+ * the same amount is due on it, or is that of one of its lines or earlier payments.
  */
 function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>): void {
   const saved = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
-  if (saved.some((invoice) => paidOf(context, invoice).paid < totalOf(invoice))) return;
+  const open = saved.flatMap((invoice) => {
+    const parts = usedPayments(context, invoice).map(({ part }) => part);
+    const due = addMoney(totalOf(invoice), ...parts.map((part) => -part));
+    return due > 0 ? [due, ...parts, ...invoice.lines.map(({ charge }) => charge)] : [];
+  });
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
   for (const payment of ledger.payments) {
     const sold_id = items.get(payment.id);
     const isListed = lines.some(({ item_id }) => item_id && item_id === sold_id);
-    const isKnown = payment.item_id || payment.sold_id === sold_id;
+    const isKnown = payment.item_id || payment.sold_id === sold_id || open.includes(amountOf(payment));
     if (isListed && !isKnown && !invoicesWith(context, payment).length)
       payments(context).change(payment.id, { sold_id });
   }

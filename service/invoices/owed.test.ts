@@ -323,6 +323,21 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   assert.deepEqual(await state(), [60, 60]);
 });
 
+it('counts cash for an item if another invoice is open, unless that has the same amount', async () => {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  await bill([own(80, 'Locker')]);
+  for (const [owing, status] of [
+    [100, 'Paid'],
+    [80, 'Not paid'],
+  ] as const) {
+    const sale = { client_id, package_id, custom_fields: { owing } };
+    const { sold_id } = await owner.set('assign_package', sale);
+    await pay(owing);
+    const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: owing }]);
+    assert.equal((await find(iid)).status, status);
+  }
+});
+
 const WEEKLY = {
   term_count: 4,
   term_period: '7',
