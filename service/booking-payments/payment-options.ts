@@ -102,7 +102,9 @@ function ruleFor(context: Context, event: Event): string {
 }
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
-  const template = sessionTemplates(context).find(event.session_type_id);
+  const usesCredits = event.is_class
+    ? event.use_subscription
+    : sessionTemplates(context).find(event.session_type_id)?.use_package_membership;
   const hasStored = storedPaymentType(context, clientId) !== null;
   // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
@@ -110,7 +112,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     cost: defaultPriceOf(event),
     rule: ruleFor(context, event),
     restriction: event.restrict_booking_opts,
-    isUnpriced: takesCredits(event) && !priceOf(event) && template?.use_package_membership === 1,
+    isUnpriced: takesCredits(event) && !priceOf(event) && usesCredits === 1,
     credits: creditsToBook(context, clientId, event),
     hasGateway:
       isOpen &&

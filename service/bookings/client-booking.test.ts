@@ -235,6 +235,12 @@ describe('a client', () => {
     );
   });
 
+  it("can't book a class for free if it has no price because credits pay for it", async () => {
+    const { id: event_id } = await save(owner, newClass({ class_rate: 0, use_subscription: 1 }));
+    assert.equal((await client.get('get_booking_permissions', { event_id })).free_booking, 0);
+    await owner.remove('event', event_id);
+  });
+
   it('is only sent to the store for what is sold there', async () => {
     const [sold] = await owner.get('services_packages');
     const inStore = async (packageId: string) => {
