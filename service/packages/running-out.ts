@@ -54,6 +54,9 @@ export function notifyOfEnd(
   for (const notice of noticesOf(subject)) notify(context, holding, notice, what);
 }
 
+/** Otherwise, clients would buy it again. */
+const RENEWS = ', then it renews';
+
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
 const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
 
@@ -62,9 +65,9 @@ export function notifyOfCreditsLeft(context: Context, holding: Stored<ClientPack
   const [sessions, classes] = [packageCredits(holding, false), packageCredits(holding, true)];
   if (sessions === -1 || classes === -1 || findSpare(context, holding)) return;
   const left = sessions + classes;
+  const what = `has ${counted(left, 'credit')} remaining${holding.renew ? RENEWS : ''}`;
   for (const notice of noticesOf('packages_out'))
-    if (limitFor(context, notice) === left)
-      notify(context, holding, notice, `has ${counted(left, 'credit')} remaining`);
+    if (limitFor(context, notice) === left) notify(context, holding, notice, what);
 }
 
 /** Sends each notice once per expiry date. */
@@ -81,7 +84,7 @@ export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>)
   // From the expiry date on, it can't be used.
   const lastDay = format(subDays(dateOf(expiry_date), 1), 'd MMM yyyy');
   const renews = holding.renew && !findSpare(context, holding, expiry_date);
-  const what = `can be used until ${lastDay}${renews ? ', then it renews' : ''}`;
+  const what = `can be used until ${lastDay}${renews ? RENEWS : ''}`;
   for (const notice of due) notify(context, holding, notice, what);
   clientPackages(context).change(holding.id, {
     told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],

@@ -160,11 +160,11 @@ it('notifies once when a package runs low, is about to end or has ended', async 
       .sort();
 
   await assign();
-  const use = async (time: string) => {
+  const use = async (time: string, date = '2026-03-12') => {
     const [{ id: client_package_id }] = (
       await owner.get('client_packages', { client_id: self, mode: 'active', page: 1 })
     ).filter(ofSpring);
-    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
+    const { id: event_id } = await save(owner, newClass({ date, time }));
     await ok(client, 'client_do_class_booking', { event_id, mode: 'deduct_package', client_package_id });
   };
   const toBoth = (what: string) => [`${what} > ${email}`, `${what} > ${other.email}`].sort();
@@ -182,6 +182,8 @@ it('notifies once when a package runs low, is about to end or has ended', async 
   assert.deepEqual(await notified(on('2026-03-18')), [`${until} > ${other.email}`]);
   assert.deepEqual(await notified(on('2026-03-19')), []);
   assert.deepEqual(await notified(on('2026-03-20')), toBoth('has been renewed'));
+  const low = 'has 1 credit remaining, then it renews';
+  assert.deepEqual(await notified(() => use('09:00', '2026-03-21')), [`${low} > ${other.email}`]);
 });
 
 it('notifies when memberships are about to end or have ended, even days later', async () => {
