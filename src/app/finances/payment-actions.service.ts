@@ -18,10 +18,11 @@ import type { PaymentModel } from './payment.model';
 
 addIcons({ arrowUndoOutline, createOutline, downloadOutline, mailOutline, trashOutline });
 
-/** The providers through which payments can be refunded, by payment type. */
-const REFUNDING = new Map([
+/** The providers that keep the money if a payment is removed without a refund, by payment type. */
+const PROVIDERS = new Map([
   ['stripe', 'Stripe'],
   ['gocardless', 'GoCardless'],
+  ['paypal', 'PayPal'],
 ]);
 
 /** The callbacks update the list that shows the payment. */
@@ -128,7 +129,7 @@ export class PaymentActions {
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string, onRefused?: () => unknown): Promise<boolean> {
-    const provider = payment.refunded ? undefined : REFUNDING.get(payment.type_id ?? '');
+    const provider = payment.refunded ? undefined : PROVIDERS.get(payment.type_id ?? '');
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove payment',

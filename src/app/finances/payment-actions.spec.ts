@@ -50,6 +50,7 @@ describe('payment actions', () => {
 it.each([
   ['stripe', /s Card\?$/, /not be refunded on Stripe's side/],
   ['gocardless', /s bank account\?$/, /not be refunded on GoCardless's side/],
+  ['paypal', null, /not be refunded on PayPal's side/],
   ['cash', null, /^Are you sure you want to remove this payment\?$/],
 ])('says where the money goes if a payment is refunded or removed: %s', async (type_id, refund, remove) => {
   const ask = vi.fn<(question: { readonly message: string }) => Promise<'no'>>().mockResolvedValue('no');
