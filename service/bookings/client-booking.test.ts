@@ -710,6 +710,10 @@ describe('a client', () => {
     const changes: [RegExp, (event: Event) => Promise<unknown>][] = [
       [/has been cancelled/, ({ id }) => owner.set('event_cancel', { event_id: id, uncancel: 0 })],
       [/price has changed/, (event) => save(owner, unchangedEvent(event, { class_rate: 35 }))],
+      [
+        /booked out\. The money/,
+        (event) => save(owner, unchangedEvent(event, { class_max_number: 1, clients: others.slice(0, 1) })),
+      ],
     ];
     for (const [problem, change] of changes) {
       const start = await balance();
@@ -721,7 +725,7 @@ describe('a client', () => {
       await fetch(`${service.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
       for (let time = 0; time < 2; time++)
         assert.match((await client.set('client_pay_pall_check_pay', { order_id })).problem, problem);
-      assert.deepEqual(idsIn(await read(owner, event.id)), []);
+      assert.ok(!idsIn(await read(owner, event.id)).includes(self));
       assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
     }
   });

@@ -134,7 +134,9 @@ function sell(context: Context, { type, amount, request }: Order) {
     return { sold: sale.sell?.() ?? [], problem: '' };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return { sold: [], problem: `${error.message} The money you paid is in your balance.` };
+    // Some messages have no full stop.
+    const reason = error.message.replace(/\w$/, '$&.');
+    return { sold: [], problem: `${reason} The money you paid is in your balance.` };
   }
 }
 
