@@ -20,6 +20,7 @@ import { flag, omit, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { payments } from '../finances/ledger.ts';
 import type { SoldItem } from '../finances/ledger.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { endOf } from '../packages/credits.ts';
@@ -121,7 +122,7 @@ const buyerOf = (context: Context) => accountOf(context, context.self);
 
 /**
  * Whether the client already has this item, and when they last got it. `ends` is the last day of a membership, or null if it
- * continues until it is cancelled.
+ * continues until it is cancelled. `retry_on` is the day on which a declined payment for the item will be tried again.
  */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
@@ -132,7 +133,11 @@ export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const membership = clientMemberships(context).find(holdings.at(-1)?.id);
   const end = membership && endOf(membership);
   const ends = end && addDays(end, -1);
-  return { has_duplicate: flag(holdings.length > 0), latest: times.sort().at(-1), ends };
+  const [declined] = payments(context).where(
+    (payment) => Boolean(payment.retry_on) && holdings.some(({ id }) => id === payment.item_id),
+  );
+  const latest = times.sort().at(-1);
+  return { has_duplicate: flag(holdings.length > 0), latest, ends, retry_on: declined?.retry_on };
 }
 
 /**

@@ -69,7 +69,8 @@ export class StoreService extends BaseDataService {
 
   /**
    * Replies with `has_duplicate` if the client already has this item, with the time they last got it in `latest`,
-   * and with the day on which a membership `ends`, or null if it continues.
+   * with the day on which a membership `ends`, or null if it continues, and with `retry_on` if its declined payment will be
+   * tried again on that day.
    */
   checkDuplicateItem({ type, id }: StoreItemModel): Observable<Reply> {
     return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });

@@ -107,11 +107,12 @@ export class StoreBuyService {
    * the time of the last purchase, which may be an attempt whose reply was lost, or one by a family member.
    */
   async #confirmDuplicate(item: StoreItem): Promise<DuplicateCheck | null> {
-    const { has_duplicate, latest, ends } = await this.#loader.duringVisit(async () =>
+    const { has_duplicate, latest, ends, retry_on } = await this.#loader.duringVisit(async () =>
       payloadOf<{
         readonly has_duplicate?: unknown;
         readonly latest?: string;
         readonly ends?: string | null;
+        readonly retry_on?: string;
       }>(await lastValueFrom(this.#store.checkDuplicateItem(item))),
     );
     if (!has_duplicate) return { has_duplicate: 0 };
@@ -120,6 +121,8 @@ export class StoreBuyService {
     const message = [
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
       time && `You got the last one on <b>${time}</b>.`,
+      retry_on &&
+        `Its payment was declined, and will be tried again on <b>${format('d MMMM yyyy', retry_on)}</b> if it is still owed.`,
       ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
       ends === null && 'It continues until it is cancelled.',
       'Are you sure you wish to purchase another one?',
