@@ -8,6 +8,7 @@ import {
   checkboxOutline,
   checkmarkOutline,
   chevronExpandOutline,
+  closeOutline,
   copyOutline,
   createOutline,
   documentTextOutline,
@@ -57,6 +58,7 @@ addIcons({
   checkboxOutline,
   checkmarkOutline,
   chevronExpandOutline,
+  closeOutline,
   copyOutline,
   createOutline,
   documentTextOutline,
@@ -205,7 +207,8 @@ export class FormSetup {
       icon: template.icon,
       act: () => this.questions.update((questions) => [...questions, newQuestion(template, questions)]),
     }));
-    void this.#menu.open('Add Question', actions);
+    const cancel = { text: 'Cancel', icon: 'close-outline', act: () => undefined };
+    void this.#menu.open('Add Question', [...actions, cancel]);
   }
 
   protected openActions(question: FormQuestion): void {
