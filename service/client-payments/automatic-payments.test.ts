@@ -308,6 +308,8 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
         const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
         assert.equal(success.has_membership_connected, 1);
       }
+      const { last_payment_amount } = await one.owner.get('clientsummary', { summary_client_id: one.id });
+      assert.equal(last_payment_amount, '80.00');
     },
   ],
   'retrying an advance payment leaves out the part that was paid in cash': [

@@ -313,9 +313,15 @@ export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on
   };
 }
 
+/** The day of an automatic payment. Those of one day are announced as a single payment. */
+const automaticDay = ({ date, is_recurring, instalment_date }: Payment): string | null =>
+  is_recurring || instalment_date ? date.slice(0, 10) : null;
+
 /** The totals for a client's summary. */
 export function reportOf(ledger: Ledger, now: Date): object {
   const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
+  const day = last && automaticDay(last);
+  const lastOnes = ledger.payments.filter((one) => one === last || (day && automaticDay(one) === day));
   const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
   const moves = movesIn(ledger.payments);
   const receivedFrom = (from: string, to = '9') =>
@@ -326,7 +332,7 @@ export function reportOf(ledger: Ledger, now: Date): object {
     ...dueOf(ledger),
     paid_this_month: receivedFrom(thisMonth),
     paid_last_month: receivedFrom(lastMonth, thisMonth),
-    last_payment_amount: moneyText(last ? received(last) : 0),
+    last_payment_amount: moneyText(receivedIn(lastOnes)),
     last_payment_date: last ? format(dateOf(last.date), 'dd MMM, yyyy') : '',
     next_payment_amount: moneyText(0),
     next_payment_date: '',
