@@ -198,7 +198,7 @@ export default class EventInfoPage extends BasePage {
         isRequest
           ? this.#events.requestCancelBookedEvent(event, comment)
           : this.#events.cancelBookedSession(event, comment),
-      rule: 'result',
+      rule: 'payload',
       ok: isRequest ? 'Your session request has been sent' : 'Session has been cancelled',
       refused: 'Unable to cancel this booking',
     });

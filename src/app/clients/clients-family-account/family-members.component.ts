@@ -78,6 +78,7 @@ export class FamilyMembersComponent {
         message: markup`Are you sure you want to remove the <b>${shownName}</b> account?<br/>Their plans and history will be permanently deleted, and their upcoming bookings will be cancelled. Anyone who knows the family's password can still sign in.`,
       },
       send: (owed) => this.#records.deleteFamilyAccount(id, owed),
+      rule: 'payload',
       ok: 'Family Account successfully removed',
       refused: 'Unable to remove account',
     });

@@ -27,6 +27,8 @@ describe('outcome', () => {
       '',
     ],
     ['a deletion that returns true', { message: 'success', result: true }, 'result', true, ''],
+    ['a deletion without a payload', { message: 'success', result: true }, 'payload', true, ''],
+    ['an empty answer to a deletion', { message: 'success', result: {} }, 'payload', false, ''],
     ['no result', { message: code }, 'result', false, ''],
     ['a failure without a reason', reply({ success: false }), 'result', false, ''],
     ['a failure as a number', reply({ success: 0 }), 'result', false, ''],

@@ -1,10 +1,10 @@
 import { type Reply, type ServerRecord, stripData } from './reply';
 
 /**
- * How to recognise a successful write: by `success` in the payload, by any `result` in the reply, or by a
- * test. The payload of a read can be false, or say `success: false`, without being an error.
+ * How to recognise a successful write: by `success` in the payload, by any payload, by any `result` in the reply,
+ * or by a test. The payload of a read can be false, or say `success: false`, without being an error.
  */
-export type DoneRule = 'success' | 'result' | 'read' | ((payload: ServerRecord) => boolean);
+export type DoneRule = 'success' | 'payload' | 'result' | 'read' | ((payload: ServerRecord) => boolean);
 
 export interface Outcome {
   readonly done: boolean;
@@ -38,9 +38,11 @@ export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'succe
 function isDone(payload: ServerRecord, reply: Reply, rule: DoneRule): boolean {
   if (!reply.result || rule === 'read') return Boolean(reply.result);
   // The service may say that a write failed without giving a reason.
-  const answers = [payload['success'], (reply.result as ServerRecord)[reply.message ?? '']];
-  if (answers.some((answer) => answer === false || answer === 0)) return false;
+  const content = (reply.result as ServerRecord)[reply.message ?? ''];
+  if ([payload['success'], content].some((answer) => answer === false || answer === 0)) return false;
   if (rule === 'result') return true;
+  // Some deletions return true instead of a payload.
+  if (rule === 'payload') return reply.result === true || Boolean(content);
   const fields = reply.message === 'success' ? (reply.result as ServerRecord) : payload;
   return rule === 'success' ? Boolean(fields['success']) : rule(fields);
 }

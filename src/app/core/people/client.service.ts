@@ -58,10 +58,10 @@ export class ClientService extends ClientList {
   }
 
   /** Removes a client or family member. If money is owed or something is lost, the service asks to confirm that. */
-  async remove(write: Pick<Write, 'ask' | 'send' | 'ok' | 'refused'>): Promise<boolean> {
+  async remove(write: Pick<Write, 'ask' | 'send' | 'rule' | 'ok' | 'refused'>): Promise<boolean> {
     const removed = await this.#write.runWrite({
-      ...write,
       rule: 'result',
+      ...write,
       questionIn: ({ owing, losses, error, errors }) =>
         owing || losses
           ? {

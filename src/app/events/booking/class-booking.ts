@@ -135,7 +135,7 @@ export class ClassBooking extends BaseDataService {
         message: `Are you sure you want to cancel this class booking?<br/>${what}`,
       },
       send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id: event.id, date: event.date }),
-      rule: 'result',
+      rule: 'payload',
       ok: 'Class booking has been cancelled',
       refused: 'Unable to cancel this booking',
     });

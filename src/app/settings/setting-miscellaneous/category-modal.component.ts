@@ -109,7 +109,7 @@ export class CategoryModal {
     const removed = await this.#writes.runWrite({
       ask,
       send: () => source.remove(this.initialValue()),
-      rule: 'result',
+      rule: 'payload',
       refused: texts.unremoved,
     });
     if (removed) await this.handle.dismiss({ isUpdate: true });

@@ -135,7 +135,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
     const removed = await this.store({
       ask,
       send: () => list.source.remove(entry),
-      rule: list.source.removed ?? 'result',
+      rule: list.source.removed ?? 'payload',
       refused: list.texts.unremoved,
     });
     if (removed) await list.reload();

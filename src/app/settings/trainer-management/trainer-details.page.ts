@@ -209,7 +209,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
         no: 'No, go back',
       },
       send: () => this.#trainers.deleteTrainer(id),
-      rule: 'result',
+      rule: 'payload',
       ok: 'Trainer has been removed',
       refused: FAILED,
     });

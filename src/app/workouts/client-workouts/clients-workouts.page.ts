@@ -164,7 +164,7 @@ export default class ClientsWorkoutsPage extends ClientPage {
   async #removeRestDay({ id }: RestDayItem): Promise<void> {
     const removed = await this.#writes.runWrite({
       send: () => this.#workouts.removeRestDay(id),
-      rule: 'result',
+      rule: 'payload',
       ok: 'Rest day has been removed',
     });
     if (removed) await this.days.changed();
