@@ -45,7 +45,7 @@ export function refundQuestion(
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, they will owe <b>${debt}</b>${total}.`;
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
-  const title = 'If you end it, these bookings stay, at the normal price:';
+  const title = 'If you take it back, these bookings stay, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
-  return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'End it' };
+  return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'Take it back' };
 }
