@@ -12,7 +12,7 @@ import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, lackClientChanges, listAdaptedChanges, unchangedResponse } from './adapted-plans.ts';
 import { clientAccessTest } from './assigned-record.ts';
-import type { Assigned } from './assigned-record.ts';
+import type { Assigned, Copy } from './assigned-record.ts';
 import { checkAmount, requireClients } from './assigned-schedule.ts';
 import { assignedResponse } from './assigning.ts';
 import { avatarOf } from './avatar.ts';
@@ -106,6 +106,24 @@ function gainedPlanIds(before: ProgramAssign, { weeks }: Program): ReadonlySet<s
   return new Set(gained.filter(([key]) => !known.has(key)).map(([, { workout_id }]) => workout_id));
 }
 
+/** Gives a client a program, or its current version if they have it. Returns the workouts that stay as they are. */
+function assignTo(
+  context: Context,
+  program: Stored<Program>,
+  client: Pick<ProgramAssign, 'client_id' | 'start_date' | 'start_day'>,
+  before: Stored<ProgramAssign> | undefined,
+  own: readonly Copy[],
+): readonly Assigned[] {
+  if (before?.is_adapted) return upcomingOf(context, before.id);
+  const current = omit(program, 'id');
+  if (before) {
+    const changed = programAssigns(context).change(before.id, current);
+    return updateDays(context, before, changed, own);
+  }
+  const added = { ...current, ...client, program_id: program.id, is_archived: 0 } as const;
+  return addProgramDays(context, programAssigns(context).add(added), { own });
+}
+
 function assign(request: Fields, context: Context): object {
   const program = programs(context).get(request['program_id']);
   const clients = requireClients(context, request['program_assigned_clients']);
@@ -114,54 +132,43 @@ function assign(request: Fields, context: Context): object {
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day in the program.');
   const planIds = program.weeks.flat().flatMap(({ plan_ids }) => plan_ids);
   checkAmount(clients.length * planIds.length);
+
   const assignments = assignmentsOf(context, program.id).filter(({ client_id }) =>
     clients.includes(client_id),
   );
   // Assigning the same start again updates the program: the first response may have been lost, or the program
   // was corrected since.
-  const sameStart = (client: string) =>
-    assignments.find(
-      (other) =>
-        other.client_id === client && other.start_date === start_date && other.start_day === start_day,
-    );
+  const isSameStart = (one: ProgramAssign) => one.start_date === start_date && one.start_day === start_day;
+  const existing = new Map(assignments.filter(isSameStart).map((one) => [one.client_id, one]));
   const duplicates = assignments.filter(
-    (other) => !sameStart(other.client_id) && lengthOf(other, context.now).program_remaining_days > 0,
+    (one) => !existing.has(one.client_id) && lengthOf(one, context.now).program_remaining_days > 0,
   );
   if (request['is_again'] === 'ask' && duplicates.length)
     return {
       error: 'Some of these clients already have this program.',
-      held_by: duplicates.map((other) => ({
-        client_name: nameOf(context, other),
-        program_start_date: other.start_date,
+      held_by: duplicates.map((one) => ({
+        client_name: nameOf(context, one),
+        program_start_date: one.start_date,
       })),
     };
-  const newPlanIds = (client: string) => {
-    const existing = sameStart(client);
-    return existing ? gainedPlanIds(existing, program) : new Set(planIds);
-  };
-  const adapted = clients.flatMap((id) => adaptedPlans(context, [id], newPlanIds(id)));
+
+  const adapted = clients.flatMap((id) => {
+    const before = existing.get(id);
+    return adaptedPlans(context, [id], before ? gainedPlanIds(before, program) : new Set(planIds));
+  });
   if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted, true);
+
   const own = flag(request['with_changes']) ? adapted : [];
-  const kept: Assigned[] = [];
-  for (const client_id of clients) {
-    const existing = sameStart(client_id);
-    if (existing?.is_adapted) kept.push(...upcomingOf(context, existing.id));
-    else if (existing) {
-      const changed = programAssigns(context).change(existing.id, omit(program, 'id'));
-      kept.push(...updateDays(context, existing, changed, own));
-    } else {
-      const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
-      const added = programAssigns(context).add({ ...copy, is_archived: 0 });
-      kept.push(...addProgramDays(context, added, { own }));
-    }
-  }
-  const isUnchanged = (client: string) =>
-    !own.some(({ client_id }) => client_id === client) &&
-    lackClientChanges(context, upcomingOf(context, sameStart(client)?.id ?? ''));
-  return {
-    ...assignedResponse(kept),
-    ...(flag(request['with_changes']) && unchangedResponse(context, clients.filter(isUnchanged))),
+  const kept = clients.flatMap((client_id) =>
+    assignTo(context, program, { client_id, start_date, start_day }, existing.get(client_id), own),
+  );
+  if (!flag(request['with_changes'])) return assignedResponse(kept);
+  const isUnchanged = (client: string) => {
+    const before = existing.get(client);
+    const hasOwn = own.some(({ client_id }) => client_id === client);
+    return before && !hasOwn && lackClientChanges(context, upcomingOf(context, before.id));
   };
+  return { ...assignedResponse(kept), ...unchangedResponse(context, clients.filter(isUnchanged)) };
 }
 
 export const programCodes: Area = {
