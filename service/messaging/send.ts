@@ -70,19 +70,19 @@ export function trySend(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: NewMessage,
-  { isUnicode = false, topic, from, attached, isReminder = false, isByTrainer, isTyped, until }: Sending = {},
+  sending: Sending = {},
 ): Stored<Message> | Obstacle {
+  const { topic, isReminder = false } = sending;
   const contact = type === 'sms' ? 'phone1' : 'email';
   const recipient = recipientFor(context, client, contact);
-  if (!recipient[contact] && type !== 'message')
-    return type === 'sms' ? 'No mobile number' : 'No email address';
-  const date = timeOf(context.now);
+  if (type === 'sms' && !recipient.phone1) return 'No mobile number';
+  if (type === 'email' && !recipient.email) return 'No email address';
   const stored = {
     client_id: client.id,
     from: 'business',
     subject,
     text,
-    date,
+    date: timeOf(context.now),
     is_read,
     isReminder,
     ...(request && { request }),
@@ -95,32 +95,51 @@ export function trySend(
   const isSame = (sent: Message) =>
     sent.client_id === client.id && sent.type === type && sent.subject === subject && sent.text === text;
   if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
-  const { business_name } = context.business;
-  const plainText = wordsOf(text);
-  const isTheirs = (other: Client) => other[contact] === recipient[contact];
-  const others = context.clients.where((other) => other.id !== client.id && isTheirs(other));
-  const member = others.length ? `${fullName(client)}: ` : '';
+
+  const to = recipient[contact];
+  const isShared =
+    context.clients.where((other) => other.id !== client.id && other[contact] === to).length > 0;
+  const prefix = isShared ? `${fullName(client)}: ` : '';
   if (type === 'sms') {
-    const leaves = isTyped || isByTrainer ? date : timeOf(nextSmsTime(context, isReminder));
-    if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
-    const signed =
-      isTyped || plainText.includes(business_name) ? plainText : `${plainText}\n${business_name}`;
-    if (!payCredits(context, smsCredits(signed.length, isUnicode))) return 'No SMS credits left';
-    mail(context.service, {
-      from: String(notificationsOf(context)['sms_sender_id']),
-      to: recipient.phone1,
-      date: leaves,
-      subject: 'SMS',
-      text: member + signed,
-    });
-  } else if (recipient.email) {
-    // Many messages already end with the name of the business.
-    const signed = plainText.endsWith(business_name) ? plainText : `${plainText}\n\n${business_name}`;
-    const mailed = `${signed}\n${siteShown(context)}`.trim();
-    const email = { from, to: recipient.email, date, subject: member + subject, text: mailed };
-    mail(context.service, { ...email, ...(attached && { attached: serializeDocument(attached) }) });
+    const obstacle = sendSms(context, to, prefix, wordsOf(text), sending);
+    if (obstacle) return obstacle;
+  } else if (to) {
+    sendEmail(context, to, prefix + subject, wordsOf(text), sending);
   }
   return messages(context).add({ ...stored, type });
+}
+
+function sendSms(
+  context: Context,
+  to: string,
+  prefix: string,
+  text: string,
+  { isUnicode = false, isReminder = false, isByTrainer, isTyped, until }: Sending,
+): Obstacle | undefined {
+  const now = timeOf(context.now);
+  const date = isTyped || isByTrainer ? now : timeOf(nextSmsTime(context, isReminder));
+  if (until && date > now && date >= until) return 'Too late for an SMS';
+  const { business_name } = context.business;
+  const signed = isTyped || text.includes(business_name) ? text : `${text}\n${business_name}`;
+  if (!payCredits(context, smsCredits(signed.length, isUnicode))) return 'No SMS credits left';
+  const from = String(notificationsOf(context)['sms_sender_id']);
+  mail(context.service, { from, to, date, subject: 'SMS', text: prefix + signed });
+  return undefined;
+}
+
+function sendEmail(
+  context: Context,
+  to: string,
+  subject: string,
+  words: string,
+  { from, attached }: Sending,
+): void {
+  const { business_name } = context.business;
+  // Many messages already end with the name of the business.
+  const signed = words.endsWith(business_name) ? words : `${words}\n\n${business_name}`;
+  const text = `${signed}\n${siteShown(context)}`.trim();
+  const email = { from, to, date: timeOf(context.now), subject, text };
+  mail(context.service, { ...email, ...(attached && { attached: serializeDocument(attached) }) });
 }
 
 /** The credits that were left when the owner was notified that there are too few, or -1. */
