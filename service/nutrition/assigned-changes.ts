@@ -168,10 +168,23 @@ export function updateDays(
   changePlans(context, [...upcoming, ...seriesOf(context, upcoming)], (copy) =>
     updatedCopy(copy, plan, before ?? contentOf(copy)),
   );
-  const isSame = ({ id }: Stored<AssignedDay>) =>
-    isDeepStrictEqual(contentOf(nutritionPlans(context).get(assignedDays(context).get(id).plan_id)), plan);
+  const isSame = (day: Stored<AssignedDay>) => isDeepStrictEqual(contentOf(planNow(context, day)), plan);
   return days.filter((day) => !isSame(day)).map(({ assigned_date }) => assigned_date);
 }
+
+/** The client's plan on a day that was read before it was changed. */
+const planNow = (context: Context, { id }: Stored<AssignedDay>): Stored<NutritionPlan> =>
+  nutritionPlans(context).get(assignedDays(context).get(id).plan_id);
+
+/** Whether a plan was changed for this client, but not on all of these days. */
+export const lackChanges = (
+  context: Context,
+  clientId: string,
+  days: readonly Stored<AssignedDay>[],
+  plan: Stored<NutritionPlan>,
+): boolean =>
+  changedFor(context, clientId, plan) !== undefined &&
+  days.some((day) => !isChanged(planNow(context, day), plan));
 
 /** Upcoming days on which the signed-in trainer's clients have this plan. */
 function upcomingDays(context: Context, planId: string): readonly Stored<AssignedDay>[] {

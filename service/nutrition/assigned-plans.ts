@@ -23,7 +23,14 @@ import type { Owner } from '../series/series-days.ts';
 import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
-import { changedFor, describeChange, isChanged, updateDays, updatedCopy } from './assigned-changes.ts';
+import {
+  changedFor,
+  describeChange,
+  isChanged,
+  lackChanges,
+  updateDays,
+  updatedCopy,
+} from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Copy, Series } from './assigned-record.ts';
 import { planDocument } from './plan-pdf.ts';
@@ -53,30 +60,30 @@ export function assignPlan(request: Fields, context: Context): object {
       [...changed].map(([client_id, copy]) => ({ client_id, change: describeChange(context, copy, plan) })),
     );
   const content = contentOf(plan);
-  const previousDayIds = new Set(clients.flatMap(daysHeldBy).map(({ id }) => id));
+  const withChanges = flag(request['with_changes']) === 1;
   const kept: (string | null)[] = [];
+  const unchanged: string[] = [];
   for (const client_id of clients) {
     const before = daysHeldBy(client_id);
-    const ownCopy = flag(request['with_changes']) ? changed.get(client_id) : undefined;
+    const ownCopy = withChanges ? changed.get(client_id) : undefined;
     const plan_id = nutritionPlans(context).add({ ...updatedCopy(ownCopy ?? plan, content), client_id }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
     if (series) kept.push(...startSeries(context, { ...copy, ...series, made_until: '' }, days));
     else assignDays(context, copy, days);
     removeUnused(context, client_id);
     kept.push(...updateDays(context, before, content));
-    if (!flag(request['email_training_assigns'])) continue;
-    // Send the client's own version, as it may have been changed.
-    const [first] = daysHeldBy(client_id).sort(byDay);
-    emailPlan(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
+    if (withChanges && lackChanges(context, client_id, before, plan)) unchanged.push(client_id);
+    if (flag(request['email_training_assigns'])) {
+      // Send the client's own version, as it may have been changed.
+      const [first] = daysHeldBy(client_id).sort(byDay);
+      emailPlan(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
+    }
   }
-  const assigned = { success: true, ...keptNote(LEFT_AS_IS, kept) };
-  if (!flag(request['with_changes'])) return assigned;
-  const isAsGiven = (id: string) =>
-    changedFor(context, id, plan) !== undefined &&
-    daysHeldBy(id).some(
-      (day) => previousDayIds.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan),
-    );
-  return { ...assigned, ...unchangedResponse(context, clients.filter(isAsGiven)) };
+  return {
+    success: true,
+    ...keptNote(LEFT_AS_IS, kept),
+    ...(withChanges && unchangedResponse(context, unchanged)),
+  };
 }
 
 function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
