@@ -32,12 +32,10 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
   ];
   const without = (parts: readonly unknown[], others: readonly unknown[]) =>
     parts.filter((part) => !others.some((other) => isDeepStrictEqual(other, part)));
-  const [foods, remaining, own] = [before, after, plan].map(({ meals }) => foodsOf(meals));
-  const isRemoved = (food: string) => foods?.has(food) && !remaining?.has(food);
-  return (
-    !without(without(partsOf(after), partsOf(before)), partsOf(plan)).length &&
-    ![...(own ?? [])].some(isRemoved)
-  );
+  const [previous, remaining] = [foodsOf(before.meals), foodsOf(after.meals)];
+  const isRemoved = (food: string) => previous.has(food) && !remaining.has(food);
+  const added = without(partsOf(after), partsOf(before));
+  return !without(added, partsOf(plan)).length && ![...foodsOf(plan.meals)].some(isRemoved);
 }
 
 function mealsWith(
