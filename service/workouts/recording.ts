@@ -392,10 +392,10 @@ export const recordingCodes: Area = {
         if (plan.record_id) return undefined;
         const date = parseStart(request['assign_date'], context);
         const record = existingRecord(context, plan, date);
-        const own = record ? plan : (openOn(context, { ...plan, date }) ?? plan);
-        if (record) complete(context, plan, record);
-        else completeAsPlanned(context, own, date);
-        return own.id === plan.id ? undefined : { success: true, completed_date: date };
+        if (record) return complete(context, plan, record);
+        const open = openOn(context, { ...plan, date }) ?? plan;
+        completeAsPlanned(context, open, date);
+        return open.id === plan.id ? undefined : { success: true, completed_date: date };
       },
     },
     undo_workout_completion: {
