@@ -199,20 +199,17 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   const renewals: Renewal[] = [];
   const now = timeOf(context.now);
   // Don't renew the packages of a client who is being removed.
-  for (const holding of clientPackages(context).where(
-    ({ client_id, renew }) => client_id === id && renew === 1,
-  ))
-    clientPackages(context).change(holding.id, { renew: 0 });
+  const renewing = clientPackages(context).where((one) => one.client_id === id && one.renew === 1);
+  for (const holding of renewing) clientPackages(context).change(holding.id, { renew: 0 });
+  const isOpen = ({ client_id, is_reconciled }: Booking) =>
+    !is_reconciled && (client_id === id || accountOf(context, client_id) === id);
   const past = events(context)
     .where(({ date }) => date <= now)
-    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
-    .filter(({ booking }) => !booking.is_reconciled);
+    .flatMap((event) => event.bookings.filter(isOpen).map((booking) => ({ event, booking })));
   for (const { event, booking } of past) {
-    const isTheirs = booking.client_id === id;
-    if (!isTheirs && accountOf(context, booking.client_id) !== id) continue;
     const decision = defaultDecision(context, event, booking);
     const { client_package_id, client_membership_id } = outcomeFor(context, decision, booking);
-    if (!isTheirs && !client_package_id && !client_membership_id) continue;
+    if (booking.client_id !== id && !client_package_id && !client_membership_id) continue;
     const renewal = client_package_id && decision.payer?.renewal;
     if (renewal) renewals.push(renewal);
     const close = () => reconcileSpot(context, event, booking, decision);
