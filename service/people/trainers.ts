@@ -137,6 +137,7 @@ function grantedAfter(
   return [...new Set([...granted, ...before, ...after])].filter((right) => {
     const isChanged = before.includes(right) !== after.includes(right);
     if (isChanged && mayDecide(right)) return after.includes(right);
+    // Keep whatever let the trainer do more: a right, or being without a limit.
     return isLimit(right)
       ? granted.includes(right) && before.includes(right)
       : granted.includes(right) || before.includes(right);
