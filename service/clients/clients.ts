@@ -150,15 +150,11 @@ function saveClient(request: Fields, context: Context): object {
   if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
   checkAddress(context, changes.email, before);
 
-  saveFields(request, context);
+  saveCustomFields(request, context);
+  const values = { ...changes, custom_values: customValuesIn(request, context, before) };
   const client = before
-    ? changeClient(
-        context.clients,
-        before,
-        { ...changes, ...valuesOf(request, context, before) },
-        clientVisibilityTest(context),
-      )
-    : addClient(context, { ...changes, ...valuesOf(request, context) });
+    ? changeClient(context.clients, before, values, clientVisibilityTest(context))
+    : addClient(context, values);
   if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';
   const account = context.account(client.id, 'client');
@@ -199,7 +195,7 @@ function changesOf(request: Fields): Partial<Client> {
 }
 
 /** The form sends all custom fields. Any that is missing is deleted for all clients. */
-function saveFields(request: Fields, context: Context): void {
+function saveCustomFields(request: Fields, context: Context): void {
   const isRemoved = flag(request['extra_fields_total_removed']) === 1;
   if (!isRemoved && !('custom_field_label' in request)) return;
   const labels = isRemoved ? {} : fieldsOf(request['custom_field_label']);
@@ -215,10 +211,10 @@ function saveFields(request: Fields, context: Context): void {
 }
 
 /** Values are stored by record id, so that a new field never inherits the values of a deleted one. */
-function valuesOf(request: Fields, context: Context, before?: Stored<Client>): Pick<Client, 'custom_values'> {
+function customValuesIn(request: Fields, context: Context, before?: Stored<Client>): Client['custom_values'] {
   const sent = fieldsOf(request['custom_field']);
   const values = clientFields(context)
     .where(({ key }) => Object.hasOwn(sent, key))
     .map(({ id, key }): [string, string] => [id, text(sent[key])]);
-  return { custom_values: { ...before?.custom_values, ...Object.fromEntries(values) } };
+  return { ...before?.custom_values, ...Object.fromEntries(values) };
 }
