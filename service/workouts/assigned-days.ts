@@ -34,15 +34,12 @@ export const addAssigned = (context: Context, plan: Copy & Partial<Assigned>): S
     ...plan,
   });
 
-const keyOf = (plan: Pick<Assigned, 'client_id' | 'workout_id' | 'assigned_date'>) =>
-  [plan.client_id, plan.workout_id, plan.assigned_date].join();
+const keyOf = ({ client_id, workout_id, assigned_date }: Copy & Partial<Assigned>) =>
+  [client_id, workout_id, assigned_date].join();
 
 /** Adds workouts. Removes an archived one of the same day, as the client would see both, but could record only one. */
 export function addAll(context: Context, added: readonly (Copy & Partial<Assigned>)[]): void {
-  const dated = added.flatMap(({ assigned_date = null, ...plan }) =>
-    assigned_date ? keyOf({ ...plan, assigned_date }) : [],
-  );
-  const keys = new Set(dated);
+  const keys = new Set(added.filter(({ assigned_date }) => assigned_date).map(keyOf));
   const isReplaced = (plan: Assigned) => !plan.is_active && !plan.record_id && keys.has(keyOf(plan));
   removeAssigned(context, assigned(context).where(isReplaced));
   for (const plan of added) addAssigned(context, plan);
