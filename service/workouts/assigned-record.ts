@@ -145,9 +145,9 @@ export const clientAccessTest = (context: Context): ((clientId: string) => boole
  * clients can do them again.
  */
 export function availableWorkouts(context: Context): Stored<Assigned>[] {
-  const [isAhead, sees] = [isUpcomingTest(context), clientAccessTest(context)];
-  const isAvailable = (plan: Assigned) => isAhead(plan.assigned_date ? plan : { ...plan, record_id: null });
-  return assigned(context).where((plan) => isAvailable(plan) && sees(plan.client_id));
+  const [isUpcoming, sees] = [isUpcomingTest(context), clientAccessTest(context)];
+  const isUndated = ({ is_active, assigned_date }: Assigned) => is_active === 1 && !assigned_date;
+  return assigned(context).where((plan) => (isUpcoming(plan) || isUndated(plan)) && sees(plan.client_id));
 }
 
 export const upcomingWorkouts = (context: Context): Stored<Assigned>[] =>
