@@ -135,12 +135,10 @@ export const planCodes: Area = {
       needs,
       get: (request, context) => {
         const id = text(request['workout_id']);
+        const clients = clientsByPlan(context, availableWorkouts(context))(id);
         return {
           clients_assigned: Object.fromEntries(
-            clientsByPlan(
-              context,
-              availableWorkouts(context),
-            )(id).map((client) => [
+            clients.map((client) => [
               client.id,
               { client_name: fullName(client), client_avatar: avatarOf(client) },
             ]),
