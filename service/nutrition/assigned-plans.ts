@@ -165,12 +165,14 @@ function removeUnused(context: Context, client_id: string, removed_from?: string
   const used = new Set(holdersOf(context).map(({ plan_id }) => plan_id));
   const all = nutritionPlans(context);
   for (const copy of all.where((plan) => plan.client_id === client_id && !used.has(plan.id))) {
-    const isNew = copy.removed_from === undefined;
-    const isKept = isNew
-      ? removed_from !== undefined && isChanged(copy, all.find(removed_from) ?? copy)
-      : copy.removed_from !== removed_from;
-    if (!isKept) all.remove(copy.id);
-    else if (isNew && removed_from) all.change(copy.id, { removed_from });
+    if (copy.removed_from) {
+      // What the client had last counts.
+      if (copy.removed_from === removed_from) all.remove(copy.id);
+    } else if (removed_from && isChanged(copy, all.find(removed_from) ?? copy)) {
+      all.change(copy.id, { removed_from });
+    } else {
+      all.remove(copy.id);
+    }
   }
 }
 
