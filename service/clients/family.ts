@@ -103,11 +103,11 @@ type Names = Pick<Client, 'first' | 'last' | 'family_member_relationship'>;
 function addMember(context: Context, master: Stored<Client>, names: Names): void {
   const members = context.clients.where((other) => other.parent_family_account_id === master.id);
   const who = fullName(names);
+  const hasSameName = (member: Client) => fullName(member).toLowerCase() === who.toLowerCase();
   // The client can't see these members, and would add them again.
-  const isHidden = ({ status, is_not_suspended_account: canSignIn, ...member }: Client) =>
-    fullName(member).toLowerCase() === who.toLowerCase() &&
-    (status === 'inactive' ? master.status !== 'inactive' : context.isClient && !canSignIn);
-  if (members.some(isHidden))
+  const isHidden = ({ status, is_not_suspended_account: canSignIn }: Client) =>
+    status === 'inactive' ? master.status !== 'inactive' : context.isClient && !canSignIn;
+  if (members.filter(hasSameName).some(isHidden))
     throw refuse(
       context.isClient
         ? markup`${who} is already in your family, but inactive. Please ask ${context.business.business_name}.`
