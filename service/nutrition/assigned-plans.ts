@@ -164,11 +164,11 @@ export function plansOf(context: Context, clientId: string): readonly object[] {
 function removeUnused(context: Context, client_id: string, removed_from?: string): void {
   const used = new Set(holdersOf(context).map(({ plan_id }) => plan_id));
   const all = nutritionPlans(context);
-  for (const copy of all.where((plan) => plan.client_id === client_id && !used.has(plan.id))) {
-    if (copy.removed_from) {
-      // What the client had last counts.
-      if (copy.removed_from === removed_from) all.remove(copy.id);
-    } else if (removed_from && isChanged(copy, all.find(removed_from) ?? copy)) {
+  const unused = all.where((plan) => plan.client_id === client_id && !used.has(plan.id));
+  for (const copy of unused.filter((plan) => !plan.removed_from)) {
+    if (removed_from && isChanged(copy, all.find(removed_from) ?? copy)) {
+      // The latest changes count.
+      for (const { id } of unused.filter((plan) => plan.removed_from === removed_from)) all.remove(id);
       all.change(copy.id, { removed_from });
     } else {
       all.remove(copy.id);

@@ -314,6 +314,24 @@ describe('the plans of a client', () => {
     assert.deepEqual((await give('2026-07-13', { with_changes: 'ask' })).changed_for, asked.changed_for);
   });
 
+  it('are still offered with their changes if a day without them was removed last', async () => {
+    const [oats, nuts] = [await food('Oats, rolled'), await food('Almonds')];
+    const planOf = (...foods: readonly { id: string }[]) => ({
+      name: 'Crunchy',
+      meal: [{ name: 'Breakfast', items: foods.map(({ id }) => ({ ingredient_id: id, amount: 50 })) }],
+    });
+    const { nutrition_id } = await owner.set('nutrition_plan', planOf(oats, nuts));
+    const give = (nutrition_start_date: string, with_changes?: string) =>
+      assign({ nutrition_id, nutrition_start_date, with_changes, client_ids: [otherId] });
+    await give('2026-08-01');
+    await give('2026-08-02');
+    const [first, second] = (await daysOf(otherId)).filter(({ name }) => name === 'Crunchy');
+    await owner.set('nutrition_plan', { ...planOf(oats), ...first, cid: otherId });
+    for (const day of [first, second])
+      await owner.set('delete_training_item', { ...day, nutrition_id: day?.id, client_id: otherId });
+    assert.equal((await give('2026-08-03', 'ask')).changed_for?.length, 1);
+  });
+
   it('can be moved or removed, for a day or from then on', async () => {
     const [first, second, third] = await baseDaysOf(otherId);
     const shift = {
