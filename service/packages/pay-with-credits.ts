@@ -126,10 +126,10 @@ export function takeCredit(
 ): void {
   const holding = holdingOf(context, booking);
   if (!holding) return;
-  const isTheirs = onAccountOf(context, clientId)(holding);
-  if (isTheirs && holding.uses.some(isFor(holding, event, clientId))) return;
-  if (!isTheirs || !(isRestored ? !isDeleted(holding) : isValid(holding, event, booking)))
-    throw refuse(ENDED);
+  if (!onAccountOf(context, clientId)(holding)) throw refuse(ENDED);
+  if (holding.uses.some(isFor(holding, event, clientId))) return;
+  const isUsable = isRestored ? !isDeleted(holding) : isValid(holding, event, booking);
+  if (!isUsable) throw refuse(ENDED);
   if (!leftFor(context, holding, event)) throw refuse('No credits are left for this booking.');
   const member = holding.client_id === clientId ? undefined : clientId;
   saveUses(context, holding, [...holding.uses, useOf(context, event, member)]);
