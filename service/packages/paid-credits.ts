@@ -15,9 +15,13 @@ import { owedFor } from './periods.ts';
 import { clientPackages } from './records.ts';
 import type { ClientMembership, ClientPackage, Holding, PaymentPeriod } from './records.ts';
 
+/** All payments for an item, oldest first, with those that were declined. */
+const attemptsFor = (context: Context, id: string) =>
+  payments(context).where(({ item_id }) => item_id === id);
+
 /** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
-  const attempts = payments(context).where(({ item_id }) => item_id === id);
+  const attempts = attemptsFor(context, id);
   const last = attempts.at(-1);
   const isUnpaid = (payment: Payment) => isPending(payment) || hasFailed(payment);
   return last !== undefined && (hasFailed(last) || attempts.every(isUnpaid));
@@ -37,9 +41,7 @@ function isPackageOpen(context: Context, holding: Stored<ClientPackage>): boolea
  */
 function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
   const [previous] = clientPackages(context).where(({ renewed_as }) => renewed_as === id);
-  const last = payments(context)
-    .where(({ item_id }) => item_id === id)
-    .at(-1);
+  const last = attemptsFor(context, id).at(-1);
   return previous !== undefined && !isPackageOpen(context, previous) && last !== undefined && isPending(last);
 }
 
@@ -47,9 +49,7 @@ function isPaidRenewalPending(context: Context, { id }: Holding): boolean {
 const wasDeclined = (context: Context, period: PaymentPeriod): boolean =>
   paymentOf(context, period) === 'failed' ||
   (period.payment_id !== null &&
-    payments(context)
-      .where(({ item_id }) => item_id === period.id)
-      .some((payment) => hasFailed(payment) || Boolean(payment.retries)));
+    attemptsFor(context, period.id).some((payment) => hasFailed(payment) || Boolean(payment.retries)));
 
 /**
  * Whether a package or membership, or its periods up to this one, have been paid for: by payments that match their price, or
