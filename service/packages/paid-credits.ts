@@ -105,9 +105,7 @@ export function isPaidFor(context: Context, holding: Holding, day: string): bool
   return isPeriodPaid(context, holding, period);
 }
 
-/**
- * Call this before clients remove their payment method, or bookings with unpaid credits would stay unpaid.
- */
+/** Refuses to let clients remove their payment method while it is needed for bookings with unpaid credits. */
 export function requireNoBookings(context: Context, holdings: readonly Holding[]): void {
   const now = timeOf(context.now);
   const open = holdings.flatMap((holding) =>
