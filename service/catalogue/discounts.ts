@@ -43,7 +43,7 @@ function isUsedUp(
 ): boolean {
   if (!service.allow_limit_discount) return false;
   const bought = purchasesOf(context, context.clientId, subscription_type, service.id).filter(
-    ({ discount_id, created = '', assigned = created }) => discount_id === id && assigned >= since,
+    ({ discount_id, sold_on }) => discount_id === id && sold_on >= since,
   );
   return bought.length >= service.allow_limit_discount;
 }

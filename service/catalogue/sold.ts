@@ -112,6 +112,8 @@ interface Held extends Sale {
 const holdings = (context: Context, type: string): Collection<Held & Fields> =>
   context.collection(`client_${type}`);
 
+export const isActive = ({ type = 'active' }: Held): boolean => type === 'active';
+
 /** The packages and memberships in the catalogue with which clients can book a class. */
 const acceptedBy = (context: Context, event: Fields): readonly string[] =>
   [ServiceConstants.PACKAGE_TYPE, ServiceConstants.MEMBERSHIP_TYPE].flatMap((type) =>
@@ -142,7 +144,7 @@ export function servicesOf<T extends { readonly order: number }>(
 ) {
   const sees = clientVisibilityTest(context);
   const byService = Map.groupBy(
-    holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
+    holdings(context, type).where((one) => isActive(one) && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
   // If a class accepts another one too, new clients can still book it after this one was removed.
@@ -160,16 +162,18 @@ export function servicesOf<T extends { readonly order: number }>(
   }));
 }
 
-/** The client's purchases of an item, except deleted ones. */
+/** The client's purchases of an item, except deleted ones. `sold_on` is "yyyy-MM-dd HH:mm:ss". */
 export const purchasesOf = (
   context: Context,
   clientId: string | null,
   type: string,
   serviceId: string,
-): Stored<Held>[] =>
-  holdings(context, type).where(
-    (holding) => holding.client_id === clientId && holding[`${type}_id`] === serviceId && !holding.deleted,
-  );
+): (Stored<Held> & { readonly sold_on: string })[] =>
+  holdings(context, type)
+    .where(
+      (holding) => holding.client_id === clientId && holding[`${type}_id`] === serviceId && !holding.deleted,
+    )
+    .map((holding) => ({ ...holding, sold_on: holding.created ?? holding.assigned ?? '' }));
 
 /**
  * Sells an item to the requested client. If somebody else has just sold it to them, the reply says who, and
@@ -187,7 +191,7 @@ export const sellOnce =
     return once(context, request['sale_key'], sent, isChanged, () => {
       const isJustSold = justMadeTest(context, request, request['held_seen']);
       const latest = purchasesOf(context, client_id, type, text(request[`${type}_id`])).find(
-        ({ id, created = '', assigned = created, sold_by }) => isJustSold(id, assigned, sold_by),
+        ({ id, sold_on, sold_by }) => isJustSold(id, sold_on, sold_by),
       );
       if (!latest) {
         const { id } = sell(request, context, { client_id, sold_by: context.trainerId });

@@ -7,7 +7,7 @@ import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
-import { purchasesOf, SOLD_TYPES } from '../catalogue/sold.ts';
+import { isActive, purchasesOf, SOLD_TYPES } from '../catalogue/sold.ts';
 import type { Sale, Sold } from '../catalogue/sold.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
@@ -126,17 +126,17 @@ const buyerOf = (context: Context) => accountOf(context, context.self);
  */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  const holdings = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(
-    (item) => item.type === undefined || item.type === 'active',
-  );
-  const times = holdings.flatMap(({ created, assigned }) => created ?? assigned ?? []);
+  const holdings = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(isActive);
+  const latest = holdings
+    .map(({ sold_on }) => sold_on)
+    .sort()
+    .at(-1);
   const membership = clientMemberships(context).find(holdings.at(-1)?.id);
   const end = membership && endOf(membership);
   const ends = end && addDays(end, -1);
   const [declined] = payments(context).where(
     (payment) => Boolean(payment.retry_on) && holdings.some(({ id }) => id === payment.item_id),
   );
-  const latest = times.sort().at(-1);
   return { has_duplicate: flag(holdings.length > 0), latest, ends, retry_on: declined?.retry_on };
 }
 
