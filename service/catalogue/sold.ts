@@ -193,16 +193,17 @@ export const sellOnce =
       const latest = purchasesOf(context, client_id, type, text(request[`${type}_id`])).find(
         ({ id, sold_on, sold_by }) => isJustSold(id, sold_on, sold_by),
       );
-      if (!latest) {
-        const { id } = sell(request, context, { client_id, sold_by: context.trainerId });
-        return { success: true, sold_id: id };
-      }
-      const { sold_by } = latest;
-      const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
-      throw justSold(
-        sold_by ? `${trainerName(seller)} has just sold this to ${name}` : `${name} has just bought this`,
-      );
+      if (latest) throw justSold(saleText(context, latest, name));
+      const { id } = sell(request, context, { client_id, sold_by: context.trainerId });
+      return { success: true, sold_id: id };
     });
   };
+
+/** "Ella Roberts has just sold this to Ana Lima" */
+function saleText(context: Context, { sold_by }: Sale, client: string): string {
+  if (!sold_by) return `${client} has just bought this`;
+  const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
+  return `${trainerName(seller)} has just sold this to ${client}`;
+}
 
 const justSold = (just_sold: string) => refuse(`${just_sold}.`, { just_sold });
