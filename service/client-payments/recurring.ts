@@ -15,7 +15,13 @@ import { endRetries } from '../finances/collect.ts';
 import { requirePaymentMethod, FOR_CLIENTS, requestedAccount } from '../finances/stored-payment-methods.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/account-of.ts';
-import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
+import {
+  restorePeriod,
+  retryPeriod,
+  setPeriodAmount,
+  skipPeriod,
+  withPrice,
+} from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { reopenInstalments } from '../packages/package-sale.ts';
 import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/period-requests.ts';
@@ -173,11 +179,11 @@ export const recurring: Area = {
         ),
         delete: changePeriod(
           () => ({ deleted: 1 }),
-          ({ id }, context) => skipPeriod({ membership_period_id: id, delete: 1, skip_charge: 1 }, context),
+          ({ id }, context) => skipPeriod(id, { skip_charge: 1, skip_credits: 0, susp_fee: 0 }, context),
         ),
         undelete: changePeriod(
           () => ({ deleted: 0 }),
-          ({ id }, context) => skipPeriod({ membership_period_id: id }, context),
+          ({ id }, context) => restorePeriod(id, context),
         ),
       }),
     },

@@ -18,6 +18,7 @@ import {
   idsOf,
   limitOf,
   longText,
+  moneyOf,
   numberOf,
   omit,
   parsePrice,
@@ -33,6 +34,7 @@ import {
   requirePaymentRight,
   linkMembership,
   payRunningPeriod,
+  restorePeriod,
   withPrice,
   runningMembership,
   setPeriodAmount,
@@ -183,7 +185,19 @@ export const membershipsOfClients = ({
         },
       }),
     },
-    recurring_period: { needs, set: askAboutBookings(skipPeriod) },
+    recurring_period: {
+      needs,
+      set: askAboutBookings((request, context) => {
+        const id = request['membership_period_id'];
+        if (!flag(request['delete'])) return restorePeriod(id, context);
+        const terms = {
+          skip_charge: flag(request['skip_charge']),
+          skip_credits: flag(request['skip_credits']),
+          susp_fee: moneyOf(request['susp_fee']),
+        };
+        skipPeriod(id, terms, context);
+      }),
+    },
   },
 });
 

@@ -4,7 +4,6 @@ import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/collect.ts';
@@ -111,26 +110,31 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
 
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
-export function skipPeriod(request: Fields, context: Context): void {
-  const { holding, period } = requestedPeriod(request['membership_period_id'], context);
+function unpaidPeriod(id: unknown, context: Context) {
+  const found = requestedPeriod(id, context);
+  const { holding, period } = found;
   if (!isRunning(holding) || period.is_paused || !isUnpaid(context, holding, period))
     throw refuse('This period can no longer be changed.');
-  if (!flag(request['delete'])) {
-    if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
-    savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
-    return;
-  }
-  const skipped: PaymentPeriod = {
-    ...period,
-    deleted: 1,
-    // The charge can only stay if payments are automatic. Otherwise it is skipped too.
-    skip_charge: holding.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
-    skip_credits: flag(request['skip_credits']),
-    susp_fee: moneyOf(request['susp_fee']),
-  };
-  const periods = holding.periods.map((other) => (other.id === skipped.id ? skipped : other));
+  return found;
+}
+
+export function skipPeriod(
+  id: unknown,
+  terms: Pick<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee'>,
+  context: Context,
+): void {
+  const { holding, period } = unpaidPeriod(id, context);
+  // The charge can only stay if payments are automatic. Otherwise it is skipped too.
+  const skip_charge = isLinked(holding) ? terms.skip_charge : 1;
   endRetries(context, period);
-  saveMembership(context, holding, { periods });
+  savePeriod(context, holding, { ...period, ...terms, deleted: 1, skip_charge });
+}
+
+/** Undoes `skipPeriod`. */
+export function restorePeriod(id: unknown, context: Context): void {
+  const { holding, period } = unpaidPeriod(id, context);
+  if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
+  savePeriod(context, holding, { ...period, ...NOT_SKIPPED });
 }
 
 /** Retries a failed payment. A period that was skipped since is restored with its charge and credits, unless it costs a fee. */
