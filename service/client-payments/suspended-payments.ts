@@ -75,17 +75,22 @@ export function collectFees(context: Context): void {
   }
 }
 
+/** Whether a recurring payment will be collected from a client. Skipped and paused periods collect nothing. */
+const hasUpcomingPayment = (context: Context, clientId: string): boolean =>
+  automaticPaymentsOf(context, clientId).recurring.some((schedule) =>
+    schedule.periods.some(
+      ({ from, has_begun, deleted }) => !has_begun && !deleted && !isPausedOn(schedule, from),
+    ),
+  );
+
 /** Collects payments that a suspension has held and that can't be collected with a later payment. */
 export function collectStrandedPayments(context: Context): void {
   if (!collectsAfterSuspension(context)) return;
   const today = dayOf(context.now);
-  const isHeld = (clientId: string, schedule: string | null) =>
-    isSuspendedOn(context, clientId, schedule, today);
-  for (const holding of clientMemberships(context).where(
-    (one) => one.type !== 'cancelled' && hasStrandedPayments(one),
-  )) {
-    const { client_id, clientpay_recurring_payment_id: schedule } = holding;
-    if (schedule === null || isHeld(client_id, schedule)) continue;
+  for (const holding of clientMemberships(context).where(hasStrandedPayments)) {
+    const { client_id, type, clientpay_recurring_payment_id: schedule } = holding;
+    if (type === 'cancelled' || schedule === null || isSuspendedOn(context, client_id, schedule, today))
+      continue;
     const periods = collectHeld(
       holding.periods,
       () => today,
@@ -95,13 +100,7 @@ export function collectStrandedPayments(context: Context): void {
   }
   for (const schedule of recurringPayments(context).where(hasStrandedPayments)) {
     const { id, client_id } = schedule;
-    // Skipped and paused periods collect nothing, so held payments can't be collected with them.
-    const hasUpcomingPayment = automaticPaymentsOf(context, client_id).recurring.some((other) =>
-      other.periods.some(
-        ({ from, has_begun, deleted }) => !has_begun && !deleted && !isPausedOn(other, from),
-      ),
-    );
-    if (hasUpcomingPayment || isHeld(client_id, id)) continue;
+    if (hasUpcomingPayment(context, client_id) || isSuspendedOn(context, client_id, id, today)) continue;
     const periods = collectHeld(
       schedule.periods,
       () => today,
