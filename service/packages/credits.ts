@@ -64,17 +64,25 @@ export function withCredits(
     return { ...changed, earlier_credits: earlier.filter(({ is_class }) => is_class !== isClass) };
   const current = creditsGiven(holding, isClass, today);
   const isFewer = count !== -1 && (current === -1 || count < current);
-  const hasBegun = ({ from }: Span) => from <= today;
-  const sold = holding.periods.filter((period) => hasBegun(period) && today < period.to);
-  const end = sold[0]?.to ?? dayAfter(today);
-  const periods = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), end);
-  // A month can be paid at once, but give its credits week by week.
-  const isSold = (period: Span) => hasBegun(period) || sharedDays(period, sold) > 0.5;
-  const until = isFewer ? periods.findLast(isSold)?.to : periods.findLast(hasBegun)?.from;
+  const until = isFewer
+    ? endOfSoldCredits(holding, isClass, today)
+    : spansBefore(holding.start_date, creditPeriodOf(holding, isClass), dayAfter(today)).at(-1)?.from;
   if (!until) return changed;
   const before = { until, is_class: isClass, count: creditsGiven(holding, isClass, addDays(until, -1)) };
   const kept = earlier.filter((other) => other.is_class !== isClass || other.until < until);
   return { ...changed, earlier_credits: [...kept, before] };
+}
+
+/**
+ * The first day whose credits weren't sold with the running payment period, or undefined before the membership begins. A
+ * month can be paid at once, but give its credits week by week.
+ */
+function endOfSoldCredits(holding: ClientMembership, isClass: boolean, today: string): string | undefined {
+  const running = holding.periods.filter(({ from, to }) => from <= today && today < to);
+  const end = running[0]?.to ?? dayAfter(today);
+  return spansBefore(holding.start_date, creditPeriodOf(holding, isClass), end).findLast(
+    (period) => period.from <= today || sharedDays(period, running) > 0.5,
+  )?.to;
 }
 
 /** The day from which a membership gives fewer credits, or null if it already gives its latest number. */
