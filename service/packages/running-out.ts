@@ -10,10 +10,13 @@ import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { isNotificationOn, notificationsOf } from '../settings/notifications.ts';
 import { packageCredits } from './credits.ts';
 import { clientPackages, nameOf } from './records.ts';
-import type { ClientMembership, ClientPackage } from './records.ts';
+import type { ClientMembership, ClientPackage, Holding } from './records.ts';
 import { findSpare } from './renewal.ts';
 
 type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
+
+// All notices about a package say that it renews, as clients would otherwise buy it again.
+const RENEWS = ', then it renews';
 
 /**
  * The three notices about a subject, each with its own setting: one to trainers, and an email and a text
@@ -25,12 +28,7 @@ const noticesOf = (subject: Subject) => [
   `sms_${subject}_to_client`,
 ];
 
-function notify(
-  context: Context,
-  holding: Stored<ClientPackage> | Stored<ClientMembership>,
-  notice: string,
-  what: string,
-): void {
+function notify(context: Context, holding: Holding, notice: string, what: string): void {
   const client = context.clients.get(holding.client_id);
   const name = nameOf(holding);
   if (!notice.endsWith('_to_client')) {
@@ -43,19 +41,12 @@ function notify(
   }
 }
 
-export function notifyOfEnd(
-  context: Context,
-  holding: Stored<ClientPackage> | Stored<ClientMembership>,
-): void {
+export function notifyOfEnd(context: Context, holding: Holding): void {
   if ('package_id' in holding && findSpare(context, holding)) return;
   const subject = 'package_id' in holding ? 'packages_finished' : 'memberships_finished';
-  // Otherwise, clients would buy it again.
   const what = 'renew' in holding && holding.renew ? 'has been renewed' : 'has ended';
   for (const notice of noticesOf(subject)) notify(context, holding, notice, what);
 }
-
-/** Otherwise, clients would buy it again. */
-const RENEWS = ', then it renews';
 
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
 const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
