@@ -1,3 +1,4 @@
+import { LAST_DAY } from '../../src/app/core/records/plain-days.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -78,7 +79,7 @@ export function creditsFor(
   const isShared = onAccountOf(context, clientId);
   // Memberships come first, as their credits only last for a week or month.
   const endOf = (holding: Holding) =>
-    'package_id' in holding && isRunning(holding) ? (holding.expiry_date ?? '9') : '';
+    'package_id' in holding && isRunning(holding) ? (holding.expiry_date ?? LAST_DAY) : '';
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
     .filter((holding) => isShared(holding) && isValid(holding, event, booking))
