@@ -64,6 +64,7 @@ export const packagesOfClients = ({ askAboutBookings }: Pick<OfLaterAreas, 'askA
           expiry_date:
             expiry_date === holding.expiry_date ? expiry_date : requireFutureDay(expiry_date, context),
           renew,
+          // The form doesn't ask how renewals are paid. If they are only turned on here, they are paid by hand.
           ...(!(renew && holding.renew) && renewalPayments(holding, false)),
         });
       }),
