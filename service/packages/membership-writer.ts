@@ -69,13 +69,14 @@ export function membershipWriter(context: Context, creditDay = dayOf(context.now
   return (holding: Stored<ClientMembership>) => {
     const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
     const duration = durationText(holding);
-    const [sessions, classes] = [false, true].map((isClass) => {
+    const creditsFor = (isClass: boolean) => {
       const { available, left } = membershipCreditsOn(holding, isClass, creditDay, day);
       const given = available || creditsGiven(holding, isClass, creditDay);
       // An unlimited membership that hasn't begun yet isn't used up.
       const isAhead = given === -1 && creditDay < holding.start_date;
       return { left, text: creditsText(given, isAhead ? given : left) };
-    });
+    };
+    const [sessions, classes] = [creditsFor(false), creditsFor(true)];
     return {
       ...omit(holding, 'periods', 'earlier_credits', 'uses', 'charge_id', 'created'),
       type: is_paused ? ('paused' as const) : holding.type,
@@ -86,10 +87,10 @@ export function membershipWriter(context: Context, creditDay = dayOf(context.now
       duration,
       period_title: duration,
       payment_payment_period_title: RepeatTypes.titleOf(holding.term_period),
-      count_sessions_leave: sessions?.left ?? 0,
-      count_classes_leave: classes?.left ?? 0,
-      sessions: sessions?.text ?? '',
-      classes: classes?.text ?? '',
+      count_sessions_leave: sessions.left,
+      count_classes_leave: classes.left,
+      sessions: sessions.text,
+      classes: classes.text,
       fewer_sessions_from: fewerCreditsFrom(holding, false, day),
       fewer_classes_from: fewerCreditsFrom(holding, true, day),
       clientpay_connected: holding.clientpay_recurring_payment_id ? 1 : 0,
