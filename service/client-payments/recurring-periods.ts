@@ -272,6 +272,7 @@ export function advanceDue(
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
+  // `openPeriods` can't tell, as it only knows stored periods. This one may have been added and held just now.
   if (isCancelledBySuspension(context, schedule, period)) return { amount, minimum: 0 };
   const open = openPeriods(context, schedule.client_id).find(({ id }) => id === period.id);
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };

@@ -99,6 +99,18 @@ it('collects the payments of the latest schedule, except while it is suspended',
   }
 });
 
+it('never collects a suspended payment, even if the service was off for months', async () => {
+  const business = await openBusiness('2026-03-10');
+  try {
+    const client_id = await business.newClient(CARD);
+    await business.collect(client_id, '2026-03-11', 20);
+    await business.suspend(client_id, '2026-06-10', 1);
+    assert.equal((await business.amountsOn('2026-06-24', client_id)).length, 15);
+  } finally {
+    await business.close();
+  }
+});
+
 it('removing a suspension resumes the schedule and collects the missed payments', async () => {
   const business = await openBusiness('2026-03-10');
   const { manage, listed, newClient, owner, suspension, amountsOn } = business;
