@@ -59,13 +59,12 @@ function isSettled(context: Context, holding: Holding, period?: PaymentPeriod): 
   const ledger = ledgerOf(context, holding.client_id);
   const periods = 'membership_id' in holding ? holding.periods : [];
   const own = [holding.id, ...periods.map(({ id }) => id)];
-  const others = new Set(
-    ledger.charges.map(({ item_id }) => item_id).filter((id) => id && !own.includes(id)),
-  );
   const later = period ? periods.filter(({ from }) => from > period.from).map(({ id }) => id) : [];
   const charges = ledger.charges.filter(({ item_id = '' }) => !later.includes(item_id));
   const due = charges.filter(({ item_id = '' }) => own.includes(item_id));
-  const payments = ledger.payments.filter((payment) => !isPending(payment) || others.has(payment.item_id));
+  const isForOther = ({ item_id = '' }: Payment) =>
+    !own.includes(item_id) && charges.some((charge) => charge.item_id === item_id);
+  const payments = ledger.payments.filter((payment) => !isPending(payment) || isForOther(payment));
   const items = paidItems({ charges: ledger.charges, payments });
   const isPaid = ({ item_id, amount }: Charge) =>
     receivedIn(payments.filter(({ id }) => items.get(id) === item_id)) >= amount;
