@@ -221,10 +221,11 @@ const isCancelledBySuspension = (
 /** The amount of an advance payment that is due but wasn't collected. It is still open, or was paid by hand. */
 function uncollected(context: Context, schedule: Stored<Recurring>, period: RecurringPeriod): number {
   const { has_begun, deleted, is_paused, is_held, amount, payment_id } = period;
-  const isSuspended =
-    (is_held || !payment_id) && isSuspendedOn(context, schedule.client_id, schedule.id, period.from);
-  if (!has_begun || deleted || is_paused || isSuspended) return 0;
-  if (isOpen(context, period)) return is_held || !schedule.is_over ? amount : 0;
+  if (!has_begun || deleted || is_paused) return 0;
+  if ((is_held || !payment_id) && isSuspendedOn(context, schedule.client_id, schedule.id, period.from))
+    return 0;
+  if (is_held) return amount;
+  if (paymentOf(context, period) === 'failed') return schedule.is_over ? 0 : amount;
   const collected = payment_id ? (payments(context).find(payment_id)?.amount ?? amount) : 0;
   return Math.max(0, addMoney(amount, -collected));
 }
