@@ -1,7 +1,7 @@
 import { cancel, reinstate } from '../booking-payments/cancel-event.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
 import { moveUp } from '../bookings/moving-up.ts';
-import { type Context } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
@@ -15,7 +15,7 @@ import { daysWriter } from '../events/series-words.ts';
 import { keptNote } from '../series/series-days.ts';
 import { newClashes } from './clashes.ts';
 import { debtsOf, dueAgain, dueNotes, dueText } from './due-again.ts';
-import { changeBy } from './event-change.ts';
+import { changeBy, isOn } from './event-change.ts';
 import {
   cancelSeries,
   endSeries,
@@ -73,33 +73,48 @@ const othersNote = (others: readonly Event[]): object =>
     others.map(({ date }) => date),
   );
 
-/** Cancels or reinstates an event, alone or with the later ones. */
-export function cancelEvents(request: Fields, context: Context): object {
-  const event = eventFor(context, request['event_id'], mayEdit);
-  const isBack = flag(request['uncancel']) === 1;
-  const isForAll = flag(request['all']) === 1;
+/** Notifies the clients of cancelled or reinstated events, with the trainer's reason, if the request says so. */
+const notifyIfChosen = (
+  request: Fields,
+  context: Context,
+  all: readonly Stored<Event>[],
+  what: string,
+  moreFor: Notice['moreFor'],
+): object =>
+  flag(request['notify']) ? notifyAll(context, all, what, { more: text(request['reason']), moreFor }) : {};
+
+function cancelFrom(request: Fields, context: Context, event: Stored<Event>, isForAll: boolean): object {
+  const affected = withLater(context, event, isForAll).filter(isOn);
+  if (isForAll) cancelSeries(context, event, false);
+  const suspended_debts = Object.fromEntries(debtsOf(context, affected));
+  const moreFor = refundNotes(context, affected, false);
+  const isShown = flag(request['show_canceled_in_dashboard']) === 1;
+  for (const each of affected) {
+    cancel(context, each, { isShown, isAlone: !isForAll });
+    events(context).change(each.id, { suspended_debts });
+  }
+  moveUp(context);
+  const kept = isForAll ? othersNote(laterOfOthers(context, event).filter(isOn)) : {};
+  const unreached = notifyIfChosen(request, context, affected, 'has been cancelled', moreFor);
+  return { success: true, ...kept, ...unreached };
+}
+
+function reinstateFrom(request: Fields, context: Context, event: Stored<Event>, isForAll: boolean): object {
   // Reinstating a series leaves out e.g. a public holiday that was cancelled before.
   const isAffected = ({ cancelled, is_cancelled_alone }: Event) =>
-    isBack ? cancelled === 1 && (!is_cancelled_alone || event.is_cancelled_alone === true) : !cancelled;
+    cancelled === 1 && (!is_cancelled_alone || event.is_cancelled_alone === true);
   const affected = withLater(context, event, isForAll).filter(isAffected);
   const reinstateAll = () => {
     for (const each of affected) reinstate(context, each);
   };
-  const clashes = isBack && newClashes(request, context, () => changeBy(context, affected, reinstateAll));
+  const clashes = newClashes(request, context, () => changeBy(context, affected, reinstateAll));
   if (clashes) return { clashes };
-  if (isForAll) cancelSeries(context, event, isBack);
+  if (isForAll) cancelSeries(context, event, true);
   const debts = debtsOf(context, affected);
-  const refundNoteFor = refundNotes(context, isBack ? [] : affected, false);
-  if (isBack) reinstateAll();
-  else
-    for (const each of affected) {
-      const isShown = flag(request['show_canceled_in_dashboard']) === 1;
-      cancel(context, each, { isShown, isAlone: !isForAll });
-      events(context).change(each.id, { suspended_debts: Object.fromEntries(debts) });
-    }
+  reinstateAll();
   moveUp(context);
-  const due = isBack ? dueAgain(context, affected, debts) : [];
-  const later = isBack && isForAll ? unfinishedAfter(context, event) : [];
+  const due = dueAgain(context, affected, debts);
+  const later = isForAll ? unfinishedAfter(context, event) : [];
   const left = later.filter((each) => each.cancelled && mayEdit(context, each));
   const kept = {
     ...keptNote(
@@ -108,12 +123,16 @@ export function cancelEvents(request: Fields, context: Context): object {
     ),
     ...(isForAll && othersNote(laterOfOthers(context, event).filter(isAffected))),
   };
-  const reply = { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept };
-  if (!flag(request['notify'])) return reply;
-  const what = isBack ? 'is going ahead after all' : 'has been cancelled';
-  const moreFor = isBack ? dueNotes(context, due) : refundNoteFor;
-  const unreached = notifyAll(context, affected, what, { more: text(request['reason']), moreFor });
-  return { ...reply, ...unreached };
+  const moreFor = dueNotes(context, due);
+  const unreached = notifyIfChosen(request, context, affected, 'is going ahead after all', moreFor);
+  return { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept, ...unreached };
+}
+
+/** Cancels or reinstates an event, alone or with the later ones. */
+export function cancelEvents(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const change = flag(request['uncancel']) ? reinstateFrom : cancelFrom;
+  return change(request, context, event, flag(request['all']) === 1);
 }
 
 /** Removes a single event. */
