@@ -60,6 +60,14 @@ function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly
   });
 }
 
+/** The client's family with the amount that it now has to pay, or nobody if that is 0 or less. */
+function dueFamily(context: Context, event: Event, client_id: string, price: number): readonly DueClient[] {
+  const client = context.clients.find(client_id);
+  return client && price > 0
+    ? [{ client_id, name: namesFor(context, event)(client), price, isShared: true }]
+    : [];
+}
+
 /** The clients who spent the money on something else while the events were cancelled. */
 function spentSince(
   context: Context,
@@ -69,7 +77,6 @@ function spentSince(
   const [first] = all;
   if (!first) return [];
   return [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
-    const client = context.clients.find(client_id);
     // If an older version cancelled the event, assume that the client owed as much as now.
     const owedBefore = all.map(
       ({ suspended_debts = { [client_id]: debt } }) => suspended_debts[client_id] ?? 0,
@@ -77,9 +84,7 @@ function spentSince(
     const owedWhileCancelled = debts.get(client_id) ?? 0;
     // Clients who owed nothing while the events were cancelled have since paid what they owed before.
     const otherDebt = owedWhileCancelled ? Math.max(owedWhileCancelled, ...owedBefore) : 0;
-    const price = addMoney(debt, -otherDebt);
-    const name = client && namesFor(context, first)(client);
-    return name && price > 0 ? [{ client_id, name, price, isShared: true }] : [];
+    return dueFamily(context, first, client_id, addMoney(debt, -otherDebt));
   });
 }
 
@@ -108,13 +113,9 @@ export function dueAfterMove(context: Context, { before, after }: EventChange): 
       return { account: accountFor(booking), price: lost * openPriceOf(one, booking) };
     }),
   );
-  return [...Map.groupBy(changes, ({ account }) => account)].flatMap(([client_id, own]) => {
-    const client = context.clients.find(client_id);
-    const price = addMoney(...own.map((one) => one.price));
-    return client && price > 0
-      ? [{ client_id, name: namesFor(context, event)(client), price, isShared: true }]
-      : [];
-  });
+  return [...Map.groupBy(changes, ({ account }) => account)].flatMap(([client_id, own]) =>
+    dueFamily(context, event, client_id, addMoney(...own.map((one) => one.price))),
+  );
 }
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
