@@ -90,7 +90,7 @@ const NEW_EVENT = {
   bookings: [] as readonly Booking[],
   /** Client ids, longest waiting first. */
   waiting_list: [] as readonly string[],
-  /** Clients who missed a spot because they had no way to pay for it. */
+  /** Clients who lost their turn, e.g. because they had no way to pay. */
   waiting_failed: [] as readonly string[],
   /** A cancelled event that is still in the list of past ones. */
   show_canceled_in_dashboard: flag(0),
@@ -158,7 +158,7 @@ export const isBooked = (event: Event, clientId: string) =>
 
 export const slotOf = ({ date, location_id }: Event) => `${date} ${location_id}`;
 
-/** Clients who joined before the class was moved can join again, and keep their turn. */
+/** Not if the class has moved since the client joined. They can join again then, and keep their turn. */
 export const isWaiting = (event: Event, clientId: string) =>
   event.waiting_list.includes(clientId) &&
   (event.waiting_terms?.[clientId]?.slot ?? slotOf(event)) === slotOf(event);
