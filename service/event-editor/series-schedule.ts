@@ -23,6 +23,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const series = eventSeries(context).find(event.series);
   if (!series) return undefined;
   const [day = '', time = ''] = date.split(' ');
+  // An event that was moved alone keeps its day in the schedule until it moves again.
   const from = seriesDateOf(event).slice(0, 10);
   const to = event.date.startsWith(day) ? from : day;
   const edited = flag(request['allow_recurring_editing']) ? repeatIn(request, day) : series;
@@ -34,7 +35,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
 
   const repeat = isEdited ? edited : movedRepeat(series, from, to, request);
   const start = isEdited ? to : move(series.start);
-  // From the old start, as clients aren't booked for new days only because a year from now ends later.
+  // From the old start, as a later one would reach further and book clients for more days.
   const made_until = lastPlannedDay(repeat, series.start, context.now);
   const later = laterOf(context, event).map((other) => {
     const [otherDay = '', otherTime = ''] = seriesDateOf(other).split(' ');
@@ -55,7 +56,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   // Events that were removed alone don't come back, and those of colleagues are still there.
   const known = new Set([...daysUntilNow(series).map(move), ...takenDays(laterOfOthers(context, event))]);
   // No event has taken place on a day that is only chosen now. An extended series may have gone on in the meantime.
-  const now = isEdited || to !== from ? timeOf(context.now) : '';
+  const earliest = isEdited || to !== from ? timeOf(context.now) : '';
   const startTime = newTime(series.time);
   return {
     series: { ...series, ...repeat, start, time: startTime, made_until },
@@ -63,7 +64,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
     kept: later.filter((other) => !removed.includes(other)),
     removed: removed.map((other) => other.event),
     newDays: [...days].filter(
-      (other) => other > day && `${other} ${startTime}` > now && other <= made_until && !known.has(other),
+      (other) =>
+        other > day && `${other} ${startTime}` > earliest && other <= made_until && !known.has(other),
     ),
   };
 }
