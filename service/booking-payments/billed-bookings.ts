@@ -12,9 +12,13 @@ import { currentlyPaying } from '../packages/pay-with-credits.ts';
 import { invoicesFor } from './default-payer.ts';
 import { costFor, FREE, settle } from './settle.ts';
 
+/** A paid, reconciled or cancelled booking costs what was charged for it, even if the event's price is another one. */
+const isPriceFinal = (event: Event, booking: Booking): boolean =>
+  Boolean(booking.charged || booking.is_reconciled || event.cancelled);
+
 /** A client's price for an event in money: 0 if a credit pays for it. */
 function moneyFor(context: Context, event: Stored<Event>, booking: Booking): number {
-  if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
+  if (isPriceFinal(event, booking)) return booking.charged;
   return currentlyPaying(context, booking, event) ? 0 : openPriceOf(event, booking);
 }
 
@@ -23,12 +27,18 @@ export const amountForBooking = (context: Context, event: Stored<Event>, booking
   amountOwed(context, booking.charge_id, moneyFor(context, event, booking));
 
 /** The price of a booking on its invoice, or its own price if it isn't on one. */
-export const invoicedPrice = (context: Context, booking: Booking, price: number): number =>
+const invoicedPrice = (context: Context, booking: Booking, price: number): number =>
   priceBy(invoicedPrices(invoicesFor(context, booking)).get(booking.id), price);
 
 /** What a settled booking costs its client. */
 export const costOwed = (context: Context, booking: Booking): number =>
   invoicedPrice(context, booking, costFor(context, booking));
+
+/** The price that a client sees for their own booking. */
+export const ownPrice = (context: Context, event: Event, booking: Booking): number =>
+  isPriceFinal(event, booking)
+    ? costOwed(context, booking)
+    : invoicedPrice(context, booking, openPriceOf(event, booking));
 
 /**
  * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice

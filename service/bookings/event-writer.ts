@@ -1,6 +1,6 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
-import { costOwed, invoicedPrice } from '../booking-payments/billed-bookings.ts';
+import { ownPrice } from '../booking-payments/billed-bookings.ts';
 import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { costFor } from '../booking-payments/settle.ts';
 import { templateLabel } from '../catalogue/templates.ts';
@@ -13,7 +13,6 @@ import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import {
   defaultPriceOf,
-  openPriceOf,
   isBooked,
   isFinished,
   isReconciled,
@@ -51,12 +50,6 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     return expected.get(id);
   };
 
-  /** A paid, reconciled or cancelled booking costs what was charged for it, even if the event's price is another one. */
-  const ownPrice = (event: Event, booking: Booking) =>
-    booking.charged || booking.is_reconciled || event.cancelled
-      ? costOwed(context, booking)
-      : invoicedPrice(context, booking, openPriceOf(event, booking));
-
   const bookingOf = (event: Stored<Event>, booking: Booking) => {
     const payer = booking.is_reconciled
       ? holdingOf(context, booking)
@@ -88,7 +81,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     const { bookings, waiting_list, reconcile_private_notes } = event;
     const isEditable = mayEdit(context, event);
     const own = bookings.find(({ client_id }) => client_id === self);
-    const price = own ? ownPrice(event, own) : self ? defaultPriceOf(event) : priceOf(event);
+    const price = own ? ownPrice(context, event, own) : self ? defaultPriceOf(event) : priceOf(event);
     const cost = withoutPrices ? 0 : price;
     return {
       ...shown,
