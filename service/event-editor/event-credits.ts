@@ -20,6 +20,26 @@ import { renewalLine } from '../packages/renewal.ts';
 const isPaid = (context: Context, booking: Booking) =>
   booking.is_reconciled === 1 || paidAs(context, booking) !== '';
 
+/** Names the packages and memberships to choose from, by id, and the one that is used now. */
+function titlesOf(context: Context, credits: readonly Credit[], used: PaidWith): object {
+  const offers = credits.map(({ name, left, renewal, ...payer }) => {
+    const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
+    return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
+  });
+  // A package whose last credit was used for this event still pays for it.
+  const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
+  const titles = (field: keyof PaidWith, key: string) =>
+    Object.fromEntries(
+      all.flatMap(({ title, renewal, ...one }) =>
+        one[field] && title ? [[one[field], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
+      ),
+    );
+  return {
+    packages: titles('client_package_id', 'package_name_f'),
+    memberships: titles('client_membership_id', 'membership_name_f'),
+  };
+}
+
 /**
  * The packages and memberships with which each client could pay for an event, saved or not. The trainer can choose any, even if
  * clients can't book with it.
@@ -42,24 +62,12 @@ function servicesToDeduct(request: Fields, context: Context): object {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };
     const credits = creditsFor(context, client, requested, booking);
+    // With both a package and a membership, the trainer has to choose.
     const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
     const proposed = isKept ? used : (credits.find(isLeft) ?? credits[0] ?? used);
     if (!isKept && !(booking && isPaid(context, booking))) taken.push(proposed);
-    const offers = credits.map(({ name, left, renewal, ...payer }) => {
-      const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
-      return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
-    });
-    // A package whose last credit was used for this event still pays for it.
-    const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
-    const titles = (field: 'client_package_id' | 'client_membership_id', key: string) =>
-      Object.fromEntries(
-        all.flatMap(({ title, renewal, ...one }) =>
-          one[field] && title ? [[one[field], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
-        ),
-      );
     return {
-      packages: titles('client_package_id', 'package_name_f'),
-      memberships: titles('client_membership_id', 'membership_name_f'),
+      ...titlesOf(context, credits, used),
       client_package_id: proposed.client_package_id,
       membership_owing_id: proposed.client_membership_id,
     };
