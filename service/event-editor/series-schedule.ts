@@ -70,6 +70,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   };
 }
 
+export type SchedulePlan = NonNullable<ReturnType<typeof planSchedule>>;
+
 /** The pattern after the event on `from` has moved to `to`, with the end date that was chosen. */
 function movedRepeat(series: Series, from: string, to: string, request: Fields): Repeat {
   const { repeat_type, frequency, repeat_on } = series;
