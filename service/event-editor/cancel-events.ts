@@ -6,7 +6,7 @@ import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { wordOf, events } from '../events/event-record.ts';
+import { events, idsIn, wordOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from '../events/notify.ts';
@@ -35,7 +35,7 @@ function notifyAll(
 ): object {
   const [first] = all;
   if (!first) return {};
-  const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
+  const booked = new Set(all.flatMap(idsIn));
   // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
@@ -51,18 +51,20 @@ function notifyAll(
 /** Removes events, and notifies the clients of future ones. */
 function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): object {
   const future = gone.filter(({ date }) => date > timeOf(context.now));
-  const [upcoming, cancelled] = [
-    future.filter((one) => !one.cancelled),
-    future.filter((one) => one.cancelled),
-  ];
-  const [moreFor, laterNoteFor] = [refundNotes(context, upcoming), refundNotes(context, cancelled)];
+  const upcoming = future.filter(isOn);
+  const cancelled = future.filter((one) => !isOn(one));
+  const [moreFor, repaymentFor] = [refundNotes(context, upcoming), refundNotes(context, cancelled)];
   removeEvents(context, gone);
   const unreached = notifyAll(context, upcoming, 'has been cancelled', { moreFor });
   // Clients of cancelled events already know, unless their money now goes back to their card.
-  const paying = new Set(cancelled.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
-  const repaid = [...paying].filter((id) => laterNoteFor(id));
-  const repayment = { moreFor: laterNoteFor, isImportant: true, days: daysWriter(context, true) };
-  if (repaid.length) notify(context, cancelled, repaid, { ...repayment, says: BOOKING_CANCELLED });
+  const repaid = [...new Set(cancelled.flatMap(idsIn))].filter((id) => repaymentFor(id));
+  if (repaid.length)
+    notify(context, cancelled, repaid, {
+      says: BOOKING_CANCELLED,
+      moreFor: repaymentFor,
+      isImportant: true,
+      days: daysWriter(context, true),
+    });
   return { success: true, ...unreached };
 }
 

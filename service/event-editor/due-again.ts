@@ -6,7 +6,7 @@ import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { defaultPriceOf, events, openPriceOf } from '../events/event-record.ts';
+import { defaultPriceOf, events, idsIn, openPriceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { hidesPrices, namesFor } from '../events/event-rights.ts';
 import { accountOf, accounts } from '../finances/account-of.ts';
@@ -25,8 +25,7 @@ interface DueClient {
 
 /** What the clients of these events owe today, by account. */
 export function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
-  const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
-  const ids = new Set(clients.map((id) => accountOf(context, id)));
+  const ids = new Set(all.flatMap(idsIn).map((id) => accountOf(context, id)));
   return new Map([...ids].map((id) => [id, Math.max(0, owedToday(context, id))]));
 }
 
