@@ -16,7 +16,6 @@ import { moveTo } from './move-event.ts';
 import { bookLater, changeIds, laterClientChange } from './series-clients.ts';
 import { addEvents, removeEvents, seriesDateOf, unfinishedAfter } from './series-events.ts';
 import { planSchedule } from './series-schedule.ts';
-import type { SchedulePlan } from './series-schedule.ts';
 
 /** What a save for all has done to the series of the event. */
 export interface SeriesChange {
@@ -53,17 +52,22 @@ export function changeLater(
   // If only the schedule changes, e.g. the end, events that are over miss nothing.
   const isLeft = (later: Event) =>
     !mayEdit(context, later) || (isChanged && later.date <= timeOf(context.now));
-  const left = unfinishedAfter(context, event).filter(isLeft);
+  const left = [...plan.left, ...unfinishedAfter(context, event).filter(isLeft)];
+  // If nothing changes at all, the event may have been changed alone before, or the reply to the same save was lost. Then the
+  // later ones lack whatever differs from it.
+  const isRepeated = !isChanged && !plan.removed.length && !plan.newDays.length;
+  const wanted = isRepeated ? input.plan : news;
 
   removeEvents(context, plan.removed);
   for (const { event: other, series_date, date } of plan.kept) {
     const followed = followedChange<Plan>(news, other, [event, plan.series.plan]);
     const changed = events(context).change(other.id, { ...followed, series_date });
     const moved = moveTo(context, changed, date);
-    const later = bookLater(context, moved, change, choices[other.id]);
-    const missedMove = series_date !== seriesDateOf(other) && series_date !== date;
-    const lacksNews = Object.keys(altered(later, news)).length > 0;
-    if (isChanged ? missedMove || lacksNews : isUnlike(later, event, input, plan)) left.push(later);
+    const lacksMove = isRepeated
+      ? date !== series_date || event.date !== plan.series_date
+      : date !== series_date && series_date !== seriesDateOf(other);
+    if (lacksMove || Object.keys(altered(moved, wanted)).length) left.push(moved);
+    bookLater(context, moved, change, choices[other.id]);
   }
   const series = eventSeries(context).change(plan.series.id, {
     ...plan.series,
@@ -73,22 +77,6 @@ export function changeLater(
   const replaced = plan.removed.toSorted(byDate);
   addEvents(context, series, plan.newDays, new Set(), replaced);
   return { series_date: plan.series_date, unchanged: left.map(({ date }) => date) };
-}
-
-/**
- * Whether a later event differs from this one. If a save for all changes nothing about this one, it may have been changed
- * alone before, or the reply to the same save was lost.
- */
-function isUnlike(later: Event, event: Event, { plan }: EventInput, schedule: SchedulePlan): boolean {
-  const isMovedAlone = (one: Event) => seriesDateOf(one) !== one.date;
-  const isScheduleSame = !schedule.removed.length && !schedule.newDays.length;
-  // If only the schedule changes, later events can also be like their series.
-  const shared = followedChange<Plan>(plan, later, isScheduleSame ? [] : [schedule.series.plan]);
-  return (
-    isMovedAlone(later) ||
-    (isScheduleSame && isMovedAlone(event)) ||
-    Object.keys(shared).length < Object.keys(plan).length
-  );
 }
 
 /** The values that differ from those of an event. */

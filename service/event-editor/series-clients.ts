@@ -75,7 +75,7 @@ export function bookLater(
   event: Stored<Event>,
   change: ClientChange,
   choice: unknown,
-): Stored<Event> {
+): void {
   const { clients, spots } = clientsAfter(event, change);
   const waits = choice === 'to_wait_list' ? clients.slice(spots) : [];
   const booked = without(clients, waits);
@@ -83,5 +83,5 @@ export function bookLater(
   const waiting_list = without(event.waiting_list, change.gone);
   const waiting = waitingWith({ ...event, waiting_list }, waits);
   const changed = events(context).change(event.id, { ...waiting, class_max_number });
-  return setClients(context, changed, booked);
+  setClients(context, changed, booked);
 }

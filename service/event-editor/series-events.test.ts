@@ -331,6 +331,34 @@ describe('a series', () => {
     assert.deepEqual(notes, [note, note, undefined]);
   });
 
+  it('names no later classes as unchanged if only the end changes, or if they grow as chosen', async () => {
+    const [one = '', two = '', three = ''] = clients;
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-21', class_max_number: 1, clients: [one] };
+    const first = await save(owner, newClass({ ...repeat, description: 'Grown' }));
+    const [, second, third] = await named('Grown');
+    assert.ok(second && third);
+    await save(owner, unchangedEvent(third, { class_rate: 5, class_max_number: 1 }));
+    const opened = { ...repeat, editmode: 'all' };
+    const longer = unchangedEvent(first, { ...opened, repeat_end: '2026-07-28' });
+    assert.equal((await owner.set('event', longer)).kept_note, undefined);
+    await owner.set('event', unchangedEvent(second, { class_max_number: 2, clients: [one, two] }));
+    const larger = { ...opened, repeat_end: '2026-07-28', class_max_number: 2, clients: [one, three] };
+    const full_events = { [second.id]: 'increase_class_max_number' };
+    const request = { ...larger, not_update_future_clients: true, full_events };
+    assert.equal((await owner.set('event', unchangedEvent(first, request))).kept_note, undefined);
+    assert.equal((await named('Grown'))[1]?.class_max_number, 3);
+  });
+
+  it('names a class that was moved alone and stays, though its series now ends before it', async () => {
+    const weekly = { repeat_type: 'weekly', repeat_end: '2026-07-28', description: 'Outlasting' };
+    const first = await save(owner, newClass(weekly));
+    const [, , third] = await named('Outlasting');
+    assert.ok(third);
+    await save(owner, unchangedEvent(third, { date: '2026-07-22' }));
+    const shorter = unchangedEvent(first, { ...weekly, repeat_end: '2026-07-14', editmode: 'all' });
+    assert.equal((await owner.set('event', shorter)).kept_note, `${NOT_CHANGED}: Wed 22 Jul.`);
+  });
+
   it('lists clients separately even if they share a name and an email address', async () => {
     const added: string[] = [];
     for (const email of ['ray@example.com', 'ray@example.com', 'own@example.com']) {

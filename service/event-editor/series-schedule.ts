@@ -17,7 +17,7 @@ import { laterOf, laterOfOthers, seriesDateOf, takenDays } from './series-events
 /**
  * Plans the schedule of a series for when this event is saved with the later ones: which of them are kept and where,
  * which are removed, and which days are new. `series_date` is the event's own date in it. Events that were moved alone
- * or have reconciled clients stay where they are.
+ * or have reconciled clients stay where they are: `left` has those whose day the series no longer has.
  */
 export function planSchedule(context: Context, event: Event, date: string, request: Fields) {
   const series = eventSeries(context).find(event.series);
@@ -50,9 +50,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   const days = new Set(chosenDays(repeat, start, last));
   // Events that were moved past the end stay until the end changes.
   const end = (repeat.repeat_end !== series.repeat_end && repeat.repeat_end) || last;
-  const removed = later.filter(
-    ({ slot, isFixed }) => !isFixed && (slot > end || (isEdited && !days.has(slot))),
-  );
+  const dropped = later.filter(({ slot }) => slot > end || (isEdited && !days.has(slot)));
+  const removed = dropped.filter(({ isFixed }) => !isFixed);
   // Events that were removed alone don't come back, and those of colleagues are still there.
   const known = new Set([...daysUntilNow(series).map(move), ...takenDays(laterOfOthers(context, event))]);
   // No event has taken place on a day that is only chosen now. An extended series may have gone on in the meantime.
@@ -63,14 +62,13 @@ export function planSchedule(context: Context, event: Event, date: string, reque
     series_date: `${to} ${newTime(seriesDateOf(event).slice(11))}`,
     kept: later.filter((other) => !removed.includes(other)),
     removed: removed.map((other) => other.event),
+    left: dropped.filter(({ isFixed }) => isFixed).map((other) => other.event),
     newDays: [...days].filter(
       (other) =>
         other > day && `${other} ${startTime}` > earliest && other <= made_until && !known.has(other),
     ),
   };
 }
-
-export type SchedulePlan = NonNullable<ReturnType<typeof planSchedule>>;
 
 /** The pattern after the event on `from` has moved to `to`, with the end date that was chosen. */
 function movedRepeat(series: Series, from: string, to: string, request: Fields): Repeat {
