@@ -69,7 +69,7 @@ function removeAndNotify(context: Context, gone: readonly Stored<Event>[]): obje
 }
 
 /** Names later events that stay as they are, as a colleague leads them. */
-const othersNote = (others: readonly Event[]): object =>
+const othersNote = (others: readonly Event[]) =>
   keptNote(
     'Unchanged, as assigned to somebody else',
     others.map(({ date }) => date),
@@ -118,16 +118,21 @@ function reinstateFrom(request: Fields, context: Context, event: Stored<Event>, 
   const due = dueAgain(context, affected, debts);
   const later = isForAll ? unfinishedAfter(context, event) : [];
   const left = later.filter((each) => each.cancelled && mayEdit(context, each));
-  const kept = {
-    ...keptNote(
+  const kept = [
+    keptNote(
       'Still cancelled, as over or cancelled separately',
       left.map(({ date }) => date),
     ),
-    ...(isForAll && othersNote(laterOfOthers(context, event).filter(isAffected))),
-  };
+    isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {},
+  ].flatMap(({ kept_note }) => kept_note ?? []);
   const moreFor = dueNotes(context, due);
   const unreached = notifyIfChosen(request, context, affected, 'is going ahead after all', moreFor);
-  return { success: true, ...(due.length && { now_to_pay: dueText(context, due) }), ...kept, ...unreached };
+  return {
+    success: true,
+    ...(due.length && { now_to_pay: dueText(context, due) }),
+    ...(kept.length && { kept_note: kept.join(' ') }),
+    ...unreached,
+  };
 }
 
 /** Cancels or reinstates an event, alone or with the later ones. */

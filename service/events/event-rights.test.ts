@@ -96,6 +96,19 @@ it('names the classes of a series that stay unchanged, as somebody else leads th
   assert.equal((await read(owner, second.id)).class_rate, 20);
 });
 
+it('names the classes that stay cancelled, and those that somebody else leads, when a series is reinstated', async () => {
+  const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT', 'MESSAGES']);
+  const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-21' };
+  const first = await save(owner, newClass({ ...weekly, trainer_id: await idOf(own), description: 'Off' }));
+  const all = await between(owner, '2026-07-14', '2026-07-22');
+  const [second, third] = all.filter(({ description }) => description === 'Off') as [Event, Event];
+  await owner.set('event_cancel', { event_id: second.id, uncancel: 0 });
+  await save(owner, unchangedEvent(third, { trainer_id: null }));
+  await owner.set('event_cancel', { event_id: first.id, uncancel: 0, all: 1 });
+  const { kept_note } = await own.set('event_cancel', { event_id: first.id, uncancel: 1, all: 1 });
+  assert.match(kept_note, /^Still cancelled.*: Tue 14 Jul\. .* to somebody else: Tue 21 Jul\.$/);
+});
+
 it("puts a weekday back without asking about a colleague's class that stayed there", async () => {
   const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT', 'CLIENTS']);
   const trainer_id = await idOf(own);

@@ -143,7 +143,7 @@ export const LEFT_AS_IS = 'Moved, removed or changed separately before, so left 
 export const STILL_ASSIGNED = 'Still assigned on these days by another series or program';
 
 /** Tells the trainer which days don't have the change, or are still there. */
-export const keptNote = (text: string, days: readonly (string | null)[]): object => {
+export const keptNote = (text: string, days: readonly (string | null)[]): { readonly kept_note?: string } => {
   const names = [...new Set(days)]
     .sort()
     .map((day) => (day ? format(dateOf(day), 'EEE d MMM') : 'unscheduled'));
