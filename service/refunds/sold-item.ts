@@ -38,66 +38,75 @@ interface Sold {
   readonly end: () => void;
 }
 
+/** A package, membership or product that the client has bought. */
+type Service = Omit<Sold, 'id'>;
+
 export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
   const ledger = ledgerOf(context, accounts(context)(payment));
   const id = payment.item_id ?? paidItems(ledger).get(payment.id);
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
-  const service = context.allowed(SELL_PERMISSION) ? serviceSold(context, id, charge) : undefined;
-  const spot = service ? undefined : spotSold(context, id, payment);
-  if (spot) return spot;
-  // For a removed client, only the charge is left.
-  const isGone = charge && context.allowed(SELL_PERMISSION) && !context.clients.find(charge.client_id);
-  const sold = service ?? (isGone && { name: charge.description, end: () => undefined });
-  if (!sold) return undefined;
+  if (!context.allowed(SELL_PERMISSION)) return spotSold(context, id, payment);
+  const service = packageSold(context, id) ?? membershipSold(context, id, charge) ?? productSold(context, id);
+  if (!service) return spotSold(context, id, payment) ?? chargeLeft(context, id, charge);
   const end = () => {
-    sold.end();
+    service.end();
     removeCharge(context, charge?.id ?? null);
-    if (sold.booked) notifyOfRefund(context, payment, sold);
+    if (service.booked) notifyOfRefund(context, payment, service);
   };
-  const name = sold.used ? `${sold.name} (${sold.used} used)` : sold.name;
-  return { ...sold, id, name, end };
+  const name = service.used ? `${service.name} (${service.used} used)` : service.name;
+  return { ...service, id, name, end };
 }
 
-function serviceSold(
+/** For a removed client, only the charge is left. */
+function chargeLeft(context: Context, id: string, charge: Stored<Charge> | undefined): Sold | undefined {
+  if (!charge || context.clients.find(charge.client_id)) return undefined;
+  return { id, name: charge.description, end: () => removeCharge(context, charge.id) };
+}
+
+function packageSold(context: Context, id: string): Service | undefined {
+  const pack = clientPackages(context).find(id);
+  if (!pack || pack.deleted) return undefined;
+  const type = isRunning(pack) ? 'cancelled' : pack.type;
+  const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
+  const end = () => void clientPackages(context).change(pack.id, ended);
+  const booked = pricedBookings(context, pack, end);
+  const open = openUses(context, pack);
+  const isOver = !isRunning(pack) && !open;
+  const used = pack.uses.length - open;
+  return { name: pack.name, used, booked, ...(isOver && { is_over: 1 }), end };
+}
+
+/** The id is that of the membership if it was paid upfront, or else that of one of its periods. */
+function membershipSold(
   context: Context,
   id: string,
   charge: Stored<Charge> | undefined,
-): Omit<Sold, 'id'> | undefined {
-  const isSold = (holding: { readonly id: string }) => holding.id === id;
-  const [pack] = clientPackages(context).where((holding) => isSold(holding) && !holding.deleted);
-  if (pack) {
-    const type = isRunning(pack) ? 'cancelled' : pack.type;
-    const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
-    const end = () => void clientPackages(context).change(pack.id, ended);
-    const booked = pricedBookings(context, pack, end);
-    const open = openUses(context, pack);
-    const isOver = !isRunning(pack) && !open;
-    const used = pack.uses.length - open;
-    return { name: pack.name, used, booked, ...(isOver && { is_over: 1 }), end };
-  }
+): Service | undefined {
+  const isSold = (item: { readonly id: string }) => item.id === id;
   const [membership] = clientMemberships(context).where(
     (holding) =>
       (isRunning(holding) || charge !== undefined) && (isSold(holding) || holding.periods.some(isSold)),
   );
-  if (membership) {
-    const end = () => {
-      const ended = { type: 'cancelled', cancelled_on: timeOf(context.now), ...NO_PAUSE } as const;
-      const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
-      const isRefunded = (period: PaymentPeriod) => isSold(membership) || isSold(period);
-      saveMembership(context, membership, {
-        ...(isRunning(membership) && ended),
-        periods: membership.periods.map((period) =>
-          isRefunded(period) ? { ...period, skip_credits: 1 } : period,
-        ),
-        // The client can use the promo code again if nothing else was paid with it.
-        ...(!membership.periods.some(isPaid) && { discount_id: null }),
-      });
-    };
-    const booked = pricedBookings(context, membership, end);
-    return { name: membership.membership_name, booked, end };
-  }
-  const [product] = clientProducts(context).where(isSold);
+  if (!membership) return undefined;
+  const end = () => {
+    const ended = { type: 'cancelled', cancelled_on: timeOf(context.now), ...NO_PAUSE } as const;
+    const isPaid = (period: PaymentPeriod) => !isSold(period) && paymentOf(context, period) === 'paid';
+    const isRefunded = (period: PaymentPeriod) => isSold(membership) || isSold(period);
+    saveMembership(context, membership, {
+      ...(isRunning(membership) && ended),
+      periods: membership.periods.map((period) =>
+        isRefunded(period) ? { ...period, skip_credits: 1 } : period,
+      ),
+      // The client can use the promo code again if nothing else was paid with it.
+      ...(!membership.periods.some(isPaid) && { discount_id: null }),
+    });
+  };
+  return { name: membership.membership_name, booked: pricedBookings(context, membership, end), end };
+}
+
+function productSold(context: Context, id: string): Service | undefined {
+  const product = clientProducts(context).find(id);
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
 
@@ -123,7 +132,7 @@ function openUses(context: Context, { id, client_id, uses }: Stored<ClientPackag
   return uses.filter(isOpen).length;
 }
 
-function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Omit<Sold, 'id'>): void {
+function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Service): void {
   const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
