@@ -37,6 +37,7 @@ import { isScheduled, readSendTime, send, sendDueInvoices } from './sending.ts';
 import { nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { invoicedBefore, readDraft, missingItems } from './writing.ts';
+import type { InvoiceDraft } from './writing.ts';
 
 const { EMAILED, NOT_EMAILED, OUTDATED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
@@ -140,15 +141,7 @@ function save(request: Fields, context: Context): object | undefined {
   const { isNow, send_at } = readSendTime(request, context);
   matchPayments(context, draft);
   if (before) {
-    const payment_ids = keptPayments(context, before, draft.lines);
-    const paid = fixedPart(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
-    if (paid > totalOf(draft))
-      throw refuse(
-        `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
-      );
-    const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
-    dropFormerBookings(context, before.lines);
+    const changed = changeInvoice(context, before, { ...draft, send_at });
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -163,6 +156,27 @@ function save(request: Fields, context: Context): object | undefined {
   });
   if (isNow) send(context, invoice);
   return { success: String(invoice.number) };
+}
+
+function changeInvoice(
+  context: Context,
+  before: Stored<Invoice>,
+  draft: InvoiceDraft & Pick<Invoice, 'send_at'>,
+): Stored<Invoice> {
+  const payment_ids = keptPayments(context, before, draft.lines);
+  const paid = fixedPart(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
+  if (paid > totalOf(draft))
+    throw refuse(
+      `${context.price(paid)} of this invoice has already been paid, so its total can't be lower than that.`,
+    );
+  const changed = invoices(context).change(before.id, {
+    ...draft,
+    payment_ids,
+    // With another tax rate, what was emailed is outdated.
+    ...(draft.tax_rate !== before.tax_rate && { mailed: '' }),
+  });
+  dropFormerBookings(context, before.lines);
+  return changed;
 }
 
 export const invoiceCodes: Area = {
