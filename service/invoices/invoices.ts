@@ -107,7 +107,7 @@ function owingWithout(context: Context, invoice: Stored<Invoice>): object {
  */
 function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>): void {
   const saved = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
-  const open = saved.flatMap((invoice) => {
+  const openAmounts = saved.flatMap((invoice) => {
     const parts = usedPayments(context, invoice).map(({ part }) => part);
     const due = addMoney(totalOf(invoice), ...parts.map((part) => -part));
     return due > 0 ? [due, ...parts, ...invoice.lines.map(({ charge }) => charge)] : [];
@@ -116,9 +116,10 @@ function matchPayments(context: Context, { client_id, lines }: Pick<Invoice, 'cl
   const items = paidItems(ledger);
   for (const payment of ledger.payments) {
     const sold_id = items.get(payment.id);
-    const isListed = lines.some(({ item_id }) => item_id && item_id === sold_id);
-    const isKnown = payment.item_id || payment.sold_id === sold_id || open.includes(amountOf(payment));
-    if (isListed && !isKnown && !invoicesWith(context, payment).length)
+    if (!lines.some(({ item_id }) => item_id && item_id === sold_id)) continue;
+    const isLinked =
+      payment.item_id || payment.sold_id === sold_id || invoicesWith(context, payment).length > 0;
+    if (!isLinked && !openAmounts.includes(amountOf(payment)))
       payments(context).change(payment.id, { sold_id });
   }
 }
