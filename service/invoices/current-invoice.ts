@@ -90,9 +90,10 @@ export function invoicesWith(context: Context, payment: Stored<Payment>): Stored
 /** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
 export function keptPayments(context: Context, before: Invoice, lines: readonly InvoiceLine[]): string[] {
   const has = (all: readonly InvoiceLine[], id: string) => all.some(({ item_id }) => item_id === id);
+  const isRemoved = (id: string) => has(before.lines, id) && !has(lines, id);
   return before.payment_ids.filter((id) => {
     const item = paidItemId(payments(context).find(id) ?? {});
-    return !item || has(lines, item) || !has(before.lines, item);
+    return !item || !isRemoved(item);
   });
 }
 
@@ -126,8 +127,8 @@ export function usedPayments(context: Context, invoice: SavedOrDraft, total = to
 }
 
 /** How much of an invoice was paid, and how much is still pending. */
-export function paidOf(context: Context, invoice: SavedOrDraft, total?: number) {
-  const used = usedPayments(context, invoice, total);
+export function paidOf(context: Context, invoice: SavedOrDraft) {
+  const used = usedPayments(context, invoice);
   const sum = (rows: typeof used) => addMoney(...rows.map(({ part }) => part));
   return { paid: sum(used.filter((one) => !isPending(one))), pending: sum(used.filter(isPending)) };
 }
