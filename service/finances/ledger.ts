@@ -206,6 +206,8 @@ export interface Ledger {
   readonly payments: readonly Stored<Payment>[];
 }
 
+const MAX_LENGTH = 500;
+
 /**
  * The amounts owed on one account: its charges at the prices on invoices, and the total of each invoice's
  * custom items. A discount can't exceed what is charged for the other items on its invoice.
@@ -216,33 +218,27 @@ function owedOn(
 ): readonly Stored<Charge>[] {
   if (!billed.length) return charged;
   const agreed = invoicedPrices(billed);
-  const items = new Map<string, number[]>(billed.map(({ id }) => [id, []]));
-  const rows = charged.map((charge) => {
-    const found = agreed.get(charge.item_id ?? '');
-    if (!found) return charge;
-    const amount = priceBy(found, charge.amount);
-    items.get(found.invoice.id)?.push(amount);
-    return { ...charge, amount };
-  });
+  const agreedFor = ({ item_id = '' }: Charge) => agreed.get(item_id);
+  const items = charged.map((charge) => ({ ...charge, amount: priceBy(agreedFor(charge), charge.amount) }));
+  const itemsByInvoice = Map.groupBy(items, (charge) => agreedFor(charge)?.invoice.id);
   const own = billed.map((invoice) => {
     const { id, client_id, account_id, date, prefix, number } = invoice;
     const lines = invoice.lines.filter(isCustomItem);
     const named = lines.filter(({ description }) => description);
     const what = named.map(({ description }) => description).join('; ');
+    const others = (itemsByInvoice.get(id) ?? []).map(({ amount }) => amount);
     return {
       id,
       client_id,
       ...(account_id && { account_id }),
       date,
       category_id: '',
-      amount: Math.max(totalOf({ lines }), -addMoney(...(items.get(id) ?? []))),
+      amount: Math.max(totalOf({ lines }), -addMoney(...others)),
       description: `Invoice #${prefix}${number}${what && `: ${what}`}`.slice(0, MAX_LENGTH),
     };
   });
-  return [...rows, ...own.filter(({ amount }) => amount)];
+  return [...items, ...own.filter(({ amount }) => amount)];
 }
-
-const MAX_LENGTH = 500;
 
 /** What a client's account owes and has paid. Invoices can change prices, so don't use the stored charges. */
 export function ledgerOf(context: Context, clientId: string): Ledger {
