@@ -129,13 +129,13 @@ export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment)
 /** Reads a payment from a request. Values that the payment provider has on record can't be changed. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
   const client_id = requiredClientId(request['client_id']);
-  if (before && !isRecordedByHand(before.type) && client_id !== before.client_id)
+  const isCollected = before && !isRecordedByHand(before.type);
+  if (isCollected && client_id !== before.client_id)
     throw refuse(
       "This payment was taken from the client's stored payment method, so it can't be moved to another client.",
     );
   requireKnownClient(context, client_id);
   const values = {
-    ...before,
     ...keptAccount(before, client_id),
     client_id,
     category_id: categoryIn(request['category_id'], context),
@@ -148,11 +148,11 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     date: dateTimeIn(request['date'], before?.date),
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
-  if (before && !isRecordedByHand(before.type)) return { ...before, ...values, ...paid };
+  if (isCollected) return { ...before, ...values, ...paid };
   const taken = paymentTypeIn(request['type'], client_id, context, before);
   // Providers collect the money now, whatever the date is on the phone.
   if (!isRecordedByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
-  return newPayment({ ...values, ...paid, ...taken });
+  return newPayment({ ...before, ...values, ...paid, ...taken });
 }
 
 /**
