@@ -156,9 +156,12 @@ export function explain({ status, retry_on }: Payment): string {
     : text;
 }
 
+/** The amount of a payment without what was refunded. */
+export const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
+
 /** The amount received and not refunded. */
 export const received = (payment: Payment) =>
-  isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
+  isPending(payment) || hasFailed(payment) ? 0 : keptOf(payment);
 
 /** The refunds of a payment, each with its day and a positive amount. */
 export function refundsOf(payment: Payment): readonly Move[] {
@@ -284,8 +287,7 @@ export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ a
 export const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
 /** The total of payments that banks haven't completed yet. */
-export const pendingIn = (rows: readonly Payment[]) =>
-  addMoney(...rows.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount));
+export const pendingIn = (rows: readonly Payment[]) => addMoney(...rows.filter(isPending).map(keptOf));
 
 /**
  * Positive if the client is in credit, negative if the client owes money. Every page that shows a balance

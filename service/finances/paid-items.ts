@@ -1,12 +1,9 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Stored } from '../core/store.ts';
-import { isPending, received } from './ledger.ts';
+import { isPending, keptOf, received } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
 const dayOf = ({ date }: Charge | Payment): string => date.slice(0, 10);
-
-/** The amount of a payment without what was refunded. */
-const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
 
 /** The id of the item that was charged, or of a charge that was entered by hand. */
 export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id: string }): string =>

@@ -15,7 +15,7 @@ import { paymentCategories } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
-import { explain, hasFailed, isPending, refundsOf } from './ledger.ts';
+import { explain, hasFailed, isPending, keptOf, refundsOf } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { accounts } from './account-of.ts';
@@ -51,7 +51,7 @@ function receiptDocument(context: Context, made: PaidTogether): PdfDocument {
 const sellerOf = (context: Context, { id, date }: Stored<Payment>) => sellerFor(context, Number(id), date);
 
 function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
-  const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
+  const { id, amount, date, client_id, type, category_id, notes, refunded } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOf(context, payment);
   const account = accounts(context)(payment);
@@ -69,7 +69,7 @@ function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
         [
           `Includes ${seller.tax_name || 'tax'} of`,
           seller.include_tax && isReceived(payment)
-            ? context.price(taxIncluded(addMoney(amount, -refunded_amount), seller.tax_rate))
+            ? context.price(taxIncluded(keptOf(payment), seller.tax_rate))
             : '',
         ],
         ['Payment type', typeTitle(type)],
@@ -80,14 +80,13 @@ function partsOf(context: Context, payment: Stored<Payment>): PdfPart[] {
     },
   ];
   if (refunded) {
-    const kept = context.price(addMoney(amount, -refunded_amount));
     parts.push({
       totals: [
         ['Payment', context.price(amount)],
         ...refundsOf(payment).map(
           (refund) => [`Refunded on ${dayText(refund.date)}`, context.price(refund.amount)] as const,
         ),
-        ['Total paid', kept],
+        ['Total paid', context.price(keptOf(payment))],
       ],
     });
   }
