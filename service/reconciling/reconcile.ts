@@ -2,6 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
 import { choicesFor, expectedPayers } from '../booking-payments/default-payer.ts';
+import type { OpenSpot } from '../booking-payments/default-payer.ts';
 import { changeBooking, eventWith } from '../bookings/change-bookings.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -61,17 +62,16 @@ function finishData(request: Fields, context: Context): object {
     const client = context.clients.find(client_id);
     return client ? nameOf(client) : '';
   };
-  const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
-  const unclear = open
-    .map((booking) => ({ event, booking, offers: choicesFor(context, event, booking) }))
-    .filter(({ offers }) => offers.length > 0);
+  const open = event.bookings
+    .filter(({ is_reconciled }) => !is_reconciled)
+    .map((booking) => ({ event, booking, offers: choicesFor(context, event, booking) }));
+  const clear = open.filter(({ offers }) => !offers.length);
+  const unclear = open.filter(({ offers }) => offers.length > 0);
   const payers = expectedPayers(context, unclear);
-  const clear = open.filter((one) => !unclear.some(({ booking }) => booking === one));
-  const titleAfter = (booking: Booking) => {
+  const titleAfter = ({ booking }: OpenSpot) => {
     const decision = defaultDecision(context, event, booking);
-    const outcome = outcomeFor(context, decision, booking);
-    const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
     const closed = reconcileSpot(context, event, booking, decision);
+    const renewal = closed.client_package_id ? decision.payer?.renewal : null;
     const note = renewalNote(context, renewal, !hidesPrices(context));
     return markup`${clientName(booking)} (${reconcileTitle(context, event, closed)}${note})`;
   };
@@ -79,7 +79,7 @@ function finishData(request: Fields, context: Context): object {
     finish_data: {
       class_type: wordOf(event),
       not_finished: open.length,
-      attended: open.filter((booking) => defaultDecision(context, event, booking).attendance === ATTENDED)
+      attended: open.filter(({ booking }) => defaultDecision(context, event, booking).attendance === ATTENDED)
         .length,
       // A preview of all clients together, as family members share their credits.
       clients_titles: context.service.store.preview(() => clear.map(titleAfter)),
