@@ -29,7 +29,7 @@ import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded } from './reconcile-spots.ts';
 
 /** The package or membership that pays for a booking, or none if it can no longer pay. */
-function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
+function currentPayer(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
   const holding = currentlyPaying(context, booking, event);
   return holding ? paidWith(holding) : FREE;
 }
@@ -41,7 +41,8 @@ function servicesFor(context: Context, event: Stored<Event>) {
   return (booking: Booking, expected: Holding | undefined) => {
     const credits = creditsFor(context, booking.client_id, event, booking);
     // The app suggests the first one.
-    const offers = [expected ? paidWith(expected) : FREE, ...credits, payerOf(context, event, booking)];
+    const offers = [expected ? paidWith(expected) : FREE, ...credits, currentPayer(context, event, booking)];
+    // `expected` is from a preview in which others have used its credits, so read it again.
     const holdings = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
       packages: holdings.flatMap((service) => {
@@ -89,9 +90,10 @@ function entryWriter(
   );
   return (booking, client) => {
     const booked_paid = paidAs(context, booking);
-    const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, event, booking);
-    const isSettled =
-      event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
+    const payer = currentPayer(context, event, booking);
+    const isDeducted = payer.client_package_id || payer.client_membership_id;
+    const isSettled = event.cancelled || booking.is_reconciled || booked_paid || isDeducted;
+    const cost = isSettled ? costOwed(context, booking) : chargeFor(context, event, booking);
     return {
       id: booking.id,
       event_id: event.id,
@@ -100,17 +102,13 @@ function entryWriter(
       firstlast: fullName(client),
       photo_filename: client.photo_filename_webpath?.replace(ORIGIN_PLACEHOLDER, '') ?? '',
       color: client.color,
-      charged: withoutPrices
-        ? 0
-        : isSettled
-          ? costOwed(context, booking)
-          : chargeFor(context, event, booking),
+      charged: withoutPrices ? 0 : cost,
       client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
-      in_credit: booked_paid === 'in_credit' ? costOwed(context, booking) : 0,
+      in_credit: booked_paid === 'in_credit' ? cost : 0,
       is_booked: booking.is_booked,
       booked_paid: booked_paid ? 1 : 0,
-      client_package_id,
-      membership_owing_id,
+      client_package_id: payer.client_package_id,
+      membership_owing_id: payer.client_membership_id,
       ...servicesOf(booking, payers.get(booking.id)),
       pays_money: payers.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
