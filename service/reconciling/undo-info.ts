@@ -14,11 +14,10 @@ import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import { isProviderConnected, refundPreview } from '../packages/refund-item.ts';
 import { isSettlementFinal, paymentAdded, unreconcileSpot } from './reconcile-spots.ts';
-
-type Payer = 'client_package_id' | 'client_membership_id';
 
 /** Lists what unreconciling an event, or one spot in it, would and wouldn't undo. */
 export function undoInfo(request: Fields, context: Context): object {
@@ -31,16 +30,12 @@ export function undoInfo(request: Fields, context: Context): object {
       (!bookingId || booking.id === bookingId) &&
       !isSettlementFinal(context, booking),
   );
-  const returned = (kind: Payer) =>
-    [
-      ...new Set(
-        deductedWhenReconciling(settled, kind).map(
-          (booking) => markup`${nameOfPayingService(context, booking) ?? ''}`,
-        ),
-      ),
-    ]
-      .filter(Boolean)
-      .join(', ');
+  const returned = (kind: keyof PaidWith) => {
+    const names = deductedWhenReconciling(settled, kind).map(
+      (booking) => markup`${nameOfPayingService(context, booking)}`,
+    );
+    return [...new Set(names)].filter(Boolean).join(', ');
+  };
   return {
     event_type: wordOf(event),
     reconcile_events_clients: settled.flatMap((booking) => {
@@ -69,7 +64,7 @@ export function undoInfo(request: Fields, context: Context): object {
 }
 
 /** The bookings whose credit was only deducted when reconciling. */
-const deductedWhenReconciling = (settled: readonly Booking[], kind: Payer) =>
+const deductedWhenReconciling = (settled: readonly Booking[], kind: keyof PaidWith) =>
   settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
 
 function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
@@ -79,9 +74,10 @@ function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
   return [...ids].flatMap((id) => {
     const holding = clientPackages(context).find(id);
     const next = holding && renewalLeft(context, holding);
-    const owing = next && amountOwed(context, next.charge_id, next.owing);
+    if (!next) return [];
+    const owing = amountOwed(context, next.charge_id, next.owing);
     const price = owing && !hidesPrices(context) ? ` for ${context.price(owing)}` : '';
-    return next ? [markup`${next.name} has already renewed${price}. That won't be undone.`] : [];
+    return [markup`${next.name} has already renewed${price}. That won't be undone.`];
   });
 }
 
