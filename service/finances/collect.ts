@@ -53,34 +53,36 @@ export function requirePayment(context: Context, wanted: PaymentRequest): void {
  * and a declined payment is recorded as failed.
  */
 export function collectRecurring(context: Context, wanted: PaymentRequest): Stored<Payment> | null {
-  const again = { ...wanted, is_recurring: true };
-  const payment = collect(context, again);
+  const recurring = { ...wanted, is_recurring: true };
+  const payment = collect(context, recurring);
   if (payment) return payment;
   notifyOfMissedPayment(context, wanted);
   const type = storedPaymentType(context, wanted.client_id);
   if (!type) return null;
   const tried = storedPaymentFields(context, wanted.client_id, type);
-  const failed = newPayment({ date: timeOf(context.now), ...tried, ...again, status: FAILED });
+  const failed = newPayment({ date: timeOf(context.now), ...tried, ...recurring, status: FAILED });
   return payments(context).add({ ...failed, retry_on: retryDay(context, failed) });
 }
 
-/** Days until Ezidebit retries a payment, unless the business has turned that off. */
 const EZIDEBIT_RETRY_DAYS = 3;
 const MAX_RETRIES = 3;
 
-/** The day on which the provider retries a failed payment. Null if it doesn't, like most providers. */
+/** The day on which the provider retries a failed payment. Null if it doesn't. */
 export function retryDay(
   context: Context,
   { type, date, retries = 0 }: Pick<Payment, 'type' | 'date' | 'retries'>,
 ): string | null {
-  const options = providerOptions(context);
-  const days =
-    type === Gateway.GOCARDLESS
-      ? Number(options.auto_retry_failed_payment_days)
-      : type.startsWith(Gateway.EZIDEBIT) && !options.clientpay_ezidebit_do_not_retry
-        ? EZIDEBIT_RETRY_DAYS
-        : NaN;
+  const days = daysToRetry(context, type);
   return days && retries < MAX_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
+}
+
+/** 0 if the business has turned retries off, or the provider has none, like most. */
+function daysToRetry(context: Context, type: string): number {
+  const options = providerOptions(context);
+  // This can also be "never".
+  if (type === Gateway.GOCARDLESS) return Number(options.auto_retry_failed_payment_days) || 0;
+  const isRetried = type.startsWith(Gateway.EZIDEBIT) && !options.clientpay_ezidebit_do_not_retry;
+  return isRetried ? EZIDEBIT_RETRY_DAYS : 0;
 }
 
 /** Stops the provider's retries for an item that is cancelled, paid in another way, or retried by hand. */
