@@ -99,11 +99,12 @@ export function keptPayments(context: Context, before: Invoice, lines: readonly 
 
 type SavedOrDraft = Invoice & { readonly id?: string };
 
-/** The payments for an invoice, each with the `part` of `total` that it pays. Those assigned to the invoice come first. */
-export function usedPayments(context: Context, invoice: SavedOrDraft, total = totalOf(invoice)) {
+/** The payments assigned to an invoice, and then those for its items that no other invoice uses. */
+function paymentsFor(context: Context, invoice: SavedOrDraft): Stored<Payment>[] {
   const items = new Set(invoice.lines.map(({ item_id }) => item_id));
   const accountFor = accounts(context);
   const isTheirs = (payment: Payment) => accountFor(payment) === accountFor(invoice);
+  const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []).filter(isTheirs);
   const forItems = payments(context).where(
     (payment) =>
       items.has(paidItemId(payment) ?? '') &&
@@ -112,14 +113,22 @@ export function usedPayments(context: Context, invoice: SavedOrDraft, total = to
       isTheirs(payment) &&
       invoicesWith(context, payment).every(({ id }) => id === invoice.id),
   );
-  const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []).filter(isTheirs);
+  return [...assigned, ...forItems];
+}
+
+/** What an invoice can use of a payment: the rest that it was given, or else all except the rests given to others. */
+function availableFor(context: Context, invoice: Invoice, payment: Stored<Payment>): number {
+  const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
+  const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
+  return Math.min(amountOf(payment), restIn(invoice) ?? addMoney(amountOf(payment), ...rests));
+}
+
+/** The payments for an invoice, each with the `part` of `total` that it pays. Those assigned to the invoice come first. */
+export function usedPayments(context: Context, invoice: SavedOrDraft, total = totalOf(invoice)) {
   const used: (Stored<Payment> & { readonly part: number })[] = [];
   let open = total;
-  for (const payment of [...assigned, ...forItems]) {
-    const restIn = ({ payment_rests }: Invoice) => payment_rests?.[payment.id];
-    const rests = invoicesWith(context, payment).map((other) => -(restIn(other) ?? 0));
-    const available = restIn(invoice) ?? addMoney(amountOf(payment), ...rests);
-    const part = Math.max(0, Math.min(open, available, amountOf(payment)));
+  for (const payment of paymentsFor(context, invoice)) {
+    const part = Math.max(0, Math.min(open, availableFor(context, invoice, payment)));
     open = addMoney(open, -part);
     used.push({ ...payment, part });
   }
