@@ -171,15 +171,8 @@ export function itemsOn(context: Context, clientId: string): ReadonlyMap<string,
   const otherCharges = charges(context).where(
     (charge) => isBilled(charge) && Boolean(charge.item_id) && !items.has(charge.item_id ?? ''),
   );
-  for (const {
-    id: charge_id,
-    item_id: id = '',
-    client_id,
-    account_id,
-    date,
-    amount,
-    description,
-  } of otherCharges)
+  for (const charge of otherCharges) {
+    const { id: charge_id, item_id: id = '', client_id, account_id, date, amount, description } = charge;
     add({
       id,
       type: 'event',
@@ -191,5 +184,6 @@ export function itemsOn(context: Context, clientId: string): ReadonlyMap<string,
       description: () => describeBooking(description, date, account_id && clientNames(context)(client_id)),
       row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
     });
+  }
   return items;
 }
