@@ -35,8 +35,9 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
     .map((charge) => {
       const { id, amount } = charge;
       const taken = receivedIn(paymentsFor.get(itemOf(charge)) ?? []);
-      return { id, amount, due: Math.max(0, addMoney(amount, -Math.max(0, taken))) };
+      return { id, amount, due: Math.max(0, addMoney(amount, -taken)) };
     });
+  // What is left for the oldest charges: money that wasn't needed for its own item, and discounts, which are negative charges.
   let left = addMoney(receivedIn(payments), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
   const paid = new Set<string>();
   for (const { id, due } of owed) {
