@@ -33,8 +33,8 @@ export const transactions: Area = {
       hiddenBy: 'hide_payments',
       get: (request, context) => {
         const matchesClients = isAbout(context, new Set([context.self]));
-        const rows: Row[] = [...chargesOwed(context), ...payments(context).all()];
-        return pageOf(latestFirst(rows.filter(matchesClients)), request).map(transactionWriter(context));
+        const rows = latestFirst(allRows(context).filter(matchesClients));
+        return pageOf(rows, request).map(transactionWriter(context));
       },
     },
     balances: {
@@ -60,19 +60,21 @@ export const transactions: Area = {
   },
 };
 
+const allRows = (context: Context): Row[] => [...payments(context).all(), ...chargesOwed(context)];
+
 /** The requested payments and charges in one list, latest first. */
 function requestedRows(request: Fields, context: Context): Row[] {
   const id = idOf(request['charge_id']);
-  if (id)
-    return [
-      requireVisible(context, chargesOwed(context).find((row) => row.id === id) ?? charges(context).get(id)),
-    ];
+  if (id) {
+    const charge = chargesOwed(context).find((row) => row.id === id);
+    // One that is gone is refused by `get`.
+    return [requireVisible(context, charge ?? charges(context).get(id))];
+  }
   const matchesClients = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
   const search = text(request['search']);
   const matchesSearch = searchTest(search);
-  const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
-    rows
+    allRows(context)
       .filter(recordVisibilityTest(context))
       .filter((row) => matchesClients(row) && (!search || matchesSearch(descriptionOf(row)))),
   );
