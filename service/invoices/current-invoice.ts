@@ -146,12 +146,11 @@ export function paidOf(context: Context, invoice: SavedOrDraft) {
  * How much of an invoice was collected by a provider or assigned by hand, so that its total can't be lower. What is left of cash
  * from a sale can stay on the account instead.
  */
-export const fixedPart = (context: Context, invoice: SavedOrDraft, total: number): number =>
-  addMoney(
-    ...usedPayments(context, invoice, total)
-      .filter((used) => !isPending(used))
-      .filter(
-        ({ id, sold_id, type }) => !sold_id || !isRecordedByHand(type) || invoice.payment_ids.includes(id),
-      )
-      .map(({ part }) => part),
+export function fixedPart(context: Context, invoice: SavedOrDraft, total: number): number {
+  const isCashFromSale = ({ id, sold_id, type }: Stored<Payment>) =>
+    sold_id && isRecordedByHand(type) && !invoice.payment_ids.includes(id);
+  const fixed = usedPayments(context, invoice, total).filter(
+    (used) => !isPending(used) && !isCashFromSale(used),
   );
+  return addMoney(...fixed.map(({ part }) => part));
+}
