@@ -1,16 +1,19 @@
-import { format } from 'date-fns';
+import { format, startOfMonth, subMonths } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { assessments } from '../assessments/assessment-record.ts';
 import { upcomingPayments } from '../client-payments/upcoming-payments.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
+import { latestFirst } from '../core/list.ts';
 import { flag, idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
-import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
+import { chargedIn, dueOf, ledgerOf, moneyText, movesIn, received, receivedIn } from '../finances/ledger.ts';
+import type { Ledger, Payment } from '../finances/ledger.ts';
 import { SEES_MONEY, seesOwnMoney } from '../finances/rights.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
@@ -30,10 +33,7 @@ export const clientSummary: Area = {
       get: (request, context) => {
         const id = idOf(request['summary_client_id']) ?? context.clientId ?? '';
         requireKnownClient(context, id);
-        const money = canSeeFinances(context) && {
-          ...reportOf(ledgerOf(context, id), context.now),
-          ...nextPaymentOf(context, id),
-        };
+        const money = canSeeFinances(context) && financesOf(context, id);
         // Only the finances of a removed client are kept.
         if (!context.clients.find(id)) return { ...money };
         return {
@@ -49,6 +49,53 @@ export const clientSummary: Area = {
 
 const canSeeFinances = (context: Context): boolean =>
   context.isClient ? seesOwnMoney(context) : SEES_MONEY.some((right) => context.allowed(right));
+
+function financesOf(context: Context, client: string): object {
+  const ledger = ledgerOf(context, client);
+  return {
+    ...totalsOf(ledger, context.now),
+    ...lastPaymentOf(ledger),
+    ...nextPaymentOf(context, client),
+  };
+}
+
+function totalsOf(ledger: Ledger, now: Date): object {
+  const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
+  const moves = movesIn(ledger.payments);
+  const receivedFrom = (from: string, to = '9') =>
+    moneyText(addMoney(...moves.filter(({ date }) => date >= from && date < to).map(({ amount }) => amount)));
+  return {
+    total_paid: receivedFrom(''),
+    owing_reconciled: moneyText(chargedIn(ledger)),
+    ...dueOf(ledger),
+    paid_this_month: receivedFrom(thisMonth),
+    paid_last_month: receivedFrom(lastMonth, thisMonth),
+    total_transactions: ledger.payments.length + ledger.charges.length,
+  };
+}
+
+/** The day of an automatic payment. Those of one day are announced as a single payment. */
+const automaticDay = ({ date, is_recurring, instalment_date }: Payment): string | null =>
+  is_recurring || instalment_date ? date.slice(0, 10) : null;
+
+function lastPaymentOf({ payments }: Ledger): object {
+  const last = latestFirst(payments).find((payment) => received(payment) > 0);
+  const day = last && automaticDay(last);
+  const together = payments.filter((one) => one === last || (day && automaticDay(one) === day));
+  return {
+    last_payment_amount: moneyText(receivedIn(together)),
+    last_payment_date: last ? formatDay(last.date) : '',
+  };
+}
+
+function nextPaymentOf(context: Context, client: string): object {
+  const [next] = upcomingPayments(context, client);
+  return {
+    next_payment_amount: moneyText(next?.amount ?? 0),
+    next_payment_date: next ? formatDay(next.date) : '',
+    ...(next && { next_payment_refused: flag(next.has_failed) }),
+  };
+}
 
 function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);
@@ -71,16 +118,6 @@ function bookingsOf(context: Context, client: string): object {
     upcoming_events_count: upcoming.length,
     upcoming_sessions: count(upcoming, 0),
     upcoming_clases: count(upcoming, 1),
-  };
-}
-
-function nextPaymentOf(context: Context, client: string): object {
-  const [next] = upcomingPayments(context, client);
-  if (!next) return {};
-  return {
-    next_payment_amount: moneyText(next.amount),
-    next_payment_date: formatDay(next.date),
-    next_payment_refused: flag(next.has_failed),
   };
 }
 

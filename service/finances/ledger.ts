@@ -1,9 +1,8 @@
-import { format, startOfMonth, subMonths } from 'date-fns';
+import { format } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
-import { latestFirst } from '../core/list.ts';
+import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { invoicedPrices, INVOICE, invoices, isCustomItem, priceBy, totalOf } from './invoice-record.ts';
 import type { Invoice } from './invoice-record.ts';
@@ -308,32 +307,5 @@ export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on
     on_its_way: pending ? moneyText(pending) : null,
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
     amountcredit: balance > 0 ? moneyText(balance) : null,
-  };
-}
-
-/** The day of an automatic payment. Those of one day are announced as a single payment. */
-const automaticDay = ({ date, is_recurring, instalment_date }: Payment): string | null =>
-  is_recurring || instalment_date ? date.slice(0, 10) : null;
-
-/** The totals for a client's summary. */
-export function reportOf(ledger: Ledger, now: Date): object {
-  const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
-  const day = last && automaticDay(last);
-  const lastOnes = ledger.payments.filter((one) => one === last || (day && automaticDay(one) === day));
-  const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
-  const moves = movesIn(ledger.payments);
-  const receivedFrom = (from: string, to = '9') =>
-    moneyText(addMoney(...moves.filter(({ date }) => date >= from && date < to).map(({ amount }) => amount)));
-  return {
-    total_paid: receivedFrom(''),
-    owing_reconciled: moneyText(chargedIn(ledger)),
-    ...dueOf(ledger),
-    paid_this_month: receivedFrom(thisMonth),
-    paid_last_month: receivedFrom(lastMonth, thisMonth),
-    last_payment_amount: moneyText(receivedIn(lastOnes)),
-    last_payment_date: last ? format(dateOf(last.date), 'dd MMM, yyyy') : '',
-    next_payment_amount: moneyText(0),
-    next_payment_date: '',
-    total_transactions: ledger.payments.length + ledger.charges.length,
   };
 }
