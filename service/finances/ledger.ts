@@ -144,6 +144,8 @@ const FAILED_STATUSES = new Map<string, string>(
 
 export const isPending = ({ status }: Payment) => PENDING_STATUSES.has(status);
 export const hasFailed = ({ status }: Payment) => FAILED_STATUSES.has(status);
+/** Whether the money has arrived, even if it was refunded since. */
+export const isReceived = (payment: Payment) => !isPending(payment) && !hasFailed(payment);
 /** Whether a declined payment is left to the client: the provider doesn't retry it, and the business didn't cancel it. */
 export const isGivenUp = (payment: Payment) =>
   hasFailed(payment) && payment.status !== CANCELLED && !payment.retry_on;
@@ -159,8 +161,7 @@ export function explain({ status, retry_on }: Payment): string {
 export const keptOf = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
 
 /** The amount received and not refunded. */
-export const received = (payment: Payment) =>
-  isPending(payment) || hasFailed(payment) ? 0 : keptOf(payment);
+export const received = (payment: Payment) => (isReceived(payment) ? keptOf(payment) : 0);
 
 /** The refunds of a payment, each with its day and a positive amount. */
 export function refundsOf(payment: Payment): readonly Move[] {
@@ -172,7 +173,7 @@ export function refundsOf(payment: Payment): readonly Move[] {
 /** The amounts received and refunded, each with its date. Refunds are negative. */
 export const movesIn = (rows: readonly Payment[]): readonly Move[] =>
   rows
-    .filter((payment) => !isPending(payment) && !hasFailed(payment))
+    .filter(isReceived)
     .flatMap((payment) => [
       { date: payment.date, amount: payment.amount },
       ...refundsOf(payment).map(({ date, amount }) => ({ date, amount: -amount })),

@@ -15,7 +15,7 @@ import { paymentCategories } from '../settings/lists.ts';
 import { isNotificationOn } from '../settings/notifications.ts';
 import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
-import { explain, hasFailed, isPending, keptOf, refundsOf } from './ledger.ts';
+import { explain, hasFailed, isReceived, keptOf, refundsOf } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { accounts } from './account-of.ts';
@@ -25,8 +25,6 @@ const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
 /** There are also receipts for pending and failed payments. */
-const isReceived = (payment: Payment) => !hasFailed(payment) && !isPending(payment);
-
 function titleOf(payment: Payment): string {
   if (isReceived(payment)) return 'Receipt';
   return hasFailed(payment) ? 'Failed payment' : 'Pending payment';

@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { hasFailed, isPending, ledgerOf, payments, receivedIn } from '../finances/ledger.ts';
+import { hasFailed, isPending, isReceived, ledgerOf, payments, receivedIn } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
@@ -23,8 +23,7 @@ const attemptsFor = (context: Context, id: string) =>
 function isOutstanding(context: Context, { id }: Holding): boolean {
   const attempts = attemptsFor(context, id);
   const last = attempts.at(-1);
-  const isUnpaid = (payment: Payment) => isPending(payment) || hasFailed(payment);
-  return last !== undefined && (hasFailed(last) || attempts.every(isUnpaid));
+  return last !== undefined && (hasFailed(last) || !attempts.some(isReceived));
 }
 
 function isPackageOpen(context: Context, holding: Stored<ClientPackage>): boolean {
