@@ -28,10 +28,7 @@ import { EventService } from './event.service';
 const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
 
 /** Adds booked clients of other trainers, who are shown but can't be changed. */
-export function withBooked(
-  clients: readonly ClientModel[],
-  { event_clients }: EventModel,
-): readonly ClientModel[] {
+function withBooked(clients: readonly ClientModel[], { event_clients }: EventModel): readonly ClientModel[] {
   const known = new Set(clients.map(({ id }) => id));
   const others = event_clients.filter(
     ({ client_id, client_info }) => client_info?.disabled && !known.has(client_id),
@@ -81,6 +78,27 @@ export class EventClientsChoice {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
+  /**
+   * The clients who can be chosen for an event, including booked ones whom the user doesn't see elsewhere. The event is
+   * read each time, as others may book while the list loads.
+   */
+  async readClients(
+    event: () => EventModel,
+    bookedIds: () => readonly string[],
+  ): Promise<readonly ClientModel[]> {
+    const isLimited = this.#business.isLimitedBy(
+      TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+    );
+    const { trainer_id } = this.#state.globalState.user();
+    const read = async () =>
+      withBooked(await this.#clients.getAll(isLimited, trainer_id, bookedIds()), event());
+    const clients = await read();
+    if (areAllIn(clients, bookedIds())) return clients;
+    // Clients who have just signed up aren't in the list that is stored on the phone.
+    await this.#clients.refreshStorage();
+    return read();
+  }
+
   /** For an event that is still being edited. Resolves like `chooseAndSave`. */
   async choose(
     clients: Choices<ClientModel>,
@@ -106,17 +124,15 @@ export class EventClientsChoice {
     selectedIds: readonly string[],
     done = '',
   ): Promise<readonly string[] | undefined> {
-    const isLimited = this.#business.isLimitedBy(
-      TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+    const [{ ClientSelectionComponent }, clients] = await this.#loader.during(() =>
+      Promise.all([
+        fetchSelection(),
+        this.readClients(
+          () => event,
+          () => selectedIds,
+        ),
+      ]),
     );
-    const { trainer_id } = this.#state.globalState.user();
-    const read = async () =>
-      withBooked(await this.#clients.getAll(isLimited, trainer_id, selectedIds), event);
-    const [{ ClientSelectionComponent }, clients] = await this.#loader.during(async () => {
-      // Clients who have just signed up aren't in the list that is stored on the phone.
-      if (!areAllIn(await read(), selectedIds)) await this.#clients.refreshStorage();
-      return Promise.all([fetchSelection(), read()]);
-    });
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
       clients,
       selectedIds,

@@ -15,7 +15,7 @@ import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service'
 import type { TemplateModel } from '@app/catalogue/templates/template.model';
 import type { TemplateService } from '@app/catalogue/templates/template.service';
 import { EventCategoryService } from '@app/events/event-category.service';
-import { areAllIn, withBooked } from '@app/events/event-clients-choice.service';
+import { EventClientsChoice, areAllIn } from '@app/events/event-clients-choice.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import { onlyClient } from './event-clients';
 import type { EventDraft } from './event-draft';
@@ -25,6 +25,7 @@ import { type CalendarRights, getTrainersForSelection } from './new-event';
 export class EventLists {
   readonly #business = inject(BusinessService);
   readonly #categories = inject(EventCategoryService);
+  readonly #choice = inject(EventClientsChoice);
   readonly #classes = inject(ClassTmpService);
   readonly #clients = inject(ClientService);
   readonly #loader = inject(LoaderService);
@@ -35,7 +36,11 @@ export class EventLists {
   readonly #ownId = inject(StorageService).getUserField('trainer_id') ?? null;
 
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
-  readonly clients = new Choices('clients', () => this.#loadClients());
+  readonly clients = new Choices('clients', () =>
+    this.draft.isNew()
+      ? this.#clients.getAll()
+      : this.#choice.readClients(this.draft.record, this.draft.bookedIds),
+  );
   readonly categories = new Choices('categories', async () =>
     choicesFor(await this.#categories.getAllWithRemoved(), this.draft.record().category_id),
   );
@@ -100,23 +105,6 @@ export class EventLists {
     if (!client || !this.#business.trainerAllowed(TrainerConstants.CLIENTS_PERMISSION)) return;
     const latest = await this.#loader.during(() => this.#clients.readLatest(client));
     rows.update((clients) => clients.map((other) => (other === client ? latest : other)));
-  }
-
-  /** Also includes clients booked by others, whom the user may not see elsewhere. */
-  async #loadClients() {
-    const clients = withBooked(await this.#offeredClients(), this.draft.record());
-    if (areAllIn(clients, this.draft.bookedIds())) return clients;
-    // A colleague has added a client since the list was stored on the phone.
-    await this.#clients.refreshStorage();
-    return withBooked(await this.#offeredClients(), this.draft.record());
-  }
-
-  #offeredClients() {
-    const isLimited = this.#business.isLimitedBy(
-      TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
-    );
-    if (this.draft.isNew() || !isLimited) return this.#clients.getAll();
-    return this.#clients.getAll(true, this.#ownId, this.draft.bookedIds());
   }
 }
 
