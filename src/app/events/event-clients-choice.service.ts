@@ -14,7 +14,7 @@ import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { markup } from '@core/records/markup';
-import { isSameChoice, mergeChoice } from '@core/records/merge-choice';
+import { isSameChoice } from '@core/records/merge-choice';
 import { isTrue, isUnlimited } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
@@ -157,10 +157,9 @@ export class EventClientsChoice {
       const present = event.event_clients.map(({ client_id }) => client_id);
       for (const client of [...selectedIds, ...chosen])
         if (selectedIds.includes(client) !== chosen.includes(client)) changed.add(client);
-      const seen = [...new Set([...selectedIds, ...changed])].filter(
-        (client) => !changed.has(client) || !chosen.includes(client),
+      const clientIds = [...new Set([...chosen, ...present])].filter((client) =>
+        (changed.has(client) ? chosen : present).includes(client),
       );
-      const clientIds = mergeChoice(chosen, seen, present);
       if (isSameChoice(clientIds, present) && isSameChoice(present, selectedIds)) return clientIds;
       const { is_class, class_max_number: limit } = event;
       if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
