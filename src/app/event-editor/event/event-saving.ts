@@ -321,18 +321,11 @@ export class EventSaving {
     if (answer === 'closed') return null;
     if (answer === 'no') form.set(merged.theirs);
     this.draft.sync(event);
-    const before = form();
+    const before = form().clientSelected;
     this.draft.syncBooked(clientIdsOf(event));
-    const { clientSelected: clients } = form();
-    const haveLeft = before.clientSelected.some((client) => !clients.includes(client));
-    const haveJoined = clients.some((client) => !before.clientSelected.includes(client));
-    if (!haveLeft && !haveJoined) return {};
-    const removedText = haveLeft ? 'There are some clients that have left this class.' : '';
-    const addedText = haveJoined ? 'There are some clients that have been added to this class.' : '';
-    const bothText = 'The client list has been changed from the original class.';
-    await this.#alert.info(
-      `${removedText && addedText ? bothText : removedText || addedText} Please check it before saving changes.`,
-    );
+    const change = clientsChange(before, form().clientSelected);
+    if (!change) return {};
+    await this.#alert.info(`${change} Please check it before saving changes.`);
     return null;
   };
 
@@ -422,4 +415,13 @@ export class EventSaving {
     while (!(await this.#writes.runWrite({ send })))
       if (this.#authentication.hasEnded() || (await this.#alert.ask(question)) !== 'yes') return;
   }
+}
+
+/** Says how the selected clients have changed, or "". */
+function clientsChange(before: readonly string[], now: readonly string[]): string {
+  const haveLeft = before.some((id) => !now.includes(id));
+  const haveJoined = now.some((id) => !before.includes(id));
+  if (haveLeft && haveJoined) return 'The client list has been changed from the original class.';
+  if (haveLeft) return 'There are some clients that have left this class.';
+  return haveJoined ? 'There are some clients that have been added to this class.' : '';
 }
