@@ -28,7 +28,7 @@ import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { unnotifiedClients, withoutClients } from '../recurring-changes/unnotified-clients';
+import { affectedLater, unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { isMovedForClients, isUpcoming, notifiedClientIds, notifiedText } from '../details/notified-clients';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
 import {
@@ -258,14 +258,10 @@ export class EventSaving {
     const names = Object.fromEntries(booked.map(({ id, shownName }) => [id, markup`${shownName}`]));
     // Include clients without an email address, as the service then says that they couldn't be notified.
     const here = isExpected && booked.some(hasMail) ? names : {};
-    const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
-    const onNewDays = changes.new_day_clients ?? {};
-    const others = request['replace_future_clients']
-      ? { losing: { ...losing, ...later }, onNewDays: {}, later: {} }
-      : { losing, onNewDays, later: withoutClients(later, changes.staying_clients ?? []) };
+    const isReplaced = Boolean(request['replace_future_clients']);
     return unnotifiedClients(
       request,
-      { booked: bookedIds(), here, ...others },
+      { booked: bookedIds(), here, ...affectedLater(changes, isReplaced) },
       { isMoved: isMovedForClients(form(), stored()), ...this.#words },
     );
   }

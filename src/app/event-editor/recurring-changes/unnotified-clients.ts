@@ -1,5 +1,6 @@
 import type { ServerRecord } from '@core/data/reply';
 import { firstOf } from '@core/records/texts';
+import type { SeriesChanges } from './series-changes';
 
 /** Names by client id, as markup. */
 type Names = Readonly<Record<string, string>>;
@@ -25,8 +26,22 @@ interface UnnotifiedClients {
   readonly fields: ServerRecord;
 }
 
-export const withoutClients = (names: Names, ids: readonly string[]): Names =>
+const withoutClients = (names: Names, ids: readonly string[]): Names =>
   Object.fromEntries(Object.entries(names).filter(([id]) => !ids.includes(id)));
+
+/** The clients of later events. If those get the clients of this event instead, they lose their spots. */
+export function affectedLater(
+  changes: SeriesChanges,
+  isReplaced: boolean,
+): Omit<AffectedClients, 'booked' | 'here'> {
+  const [losing, later] = [changes.losing_clients ?? {}, changes.later_clients ?? {}];
+  if (isReplaced) return { losing: { ...losing, ...later }, onNewDays: {}, later: {} };
+  return {
+    losing,
+    onNewDays: changes.new_day_clients ?? {},
+    later: withoutClients(later, changes.staying_clients ?? []),
+  };
+}
 
 /** Finds the clients whom nobody has decided to notify yet. Returns null if there are none. */
 export function unnotifiedClients(
