@@ -15,6 +15,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { toDateTime } from '@core/records/days';
 import { readDecimal } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
 import { selectedCount } from '@core/records/selection-summary';
 import { isNull } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
@@ -120,6 +121,7 @@ export class EventDetailsComponent {
   );
 
   // Packages and memberships of the clients
+  /** As text, so that nothing is loaded again while the clients stay the same. */
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
   readonly #hasClients = computed(() => this.clientIds() !== '');
   readonly #isAhead = computed(() => {
@@ -158,14 +160,18 @@ export class EventDetailsComponent {
   });
 
   protected readonly rosterWarning = signal('');
-  readonly #start = computed(() => {
-    const { date, time, durationM, trainer_id } = this.draft().form();
-    const hasNoTrainer = isNull(trainer_id) || trainer_id === TrainerConstants.NO_ASSIGNED_TRAINER.id;
-    const canCheck = this.isInitCompleted() && !this.record().disabled_edition;
-    return canCheck && date && time && !hasNoTrainer
-      ? `${date} ${time}:00|${durationM ?? 0}|${trainer_id}`
-      : '';
-  });
+  /** The start, duration and trainer to check, or null. */
+  readonly #timeToCheck = computed(
+    () => {
+      const { date, time, durationM, trainer_id } = this.draft().form();
+      const hasTrainer = !isNull(trainer_id) && trainer_id !== TrainerConstants.NO_ASSIGNED_TRAINER.id;
+      const canCheck = this.isInitCompleted() && !this.record().disabled_edition;
+      return canCheck && date && time && hasTrainer
+        ? ([`${date} ${time}:00`, durationM ?? 0, String(trainer_id)] as const)
+        : null;
+    },
+    { equal: isEqual },
+  );
 
   constructor() {
     effect(() => {
@@ -217,17 +223,15 @@ export class EventDetailsComponent {
     });
     // If the time or trainer changes again, drop the previous request.
     effect((onCleanup) => {
-      const [start = '', duration, trainer = ''] = this.#start().split('|');
-      if (!start) {
+      const time = this.#timeToCheck();
+      if (!time) {
         this.rosterWarning.set('');
         return;
       }
-      const subscription = this.#events
-        .getRosterBlocksInteraction(start, Number(duration), trainer)
-        .subscribe({
-          next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
-          error: () => undefined,
-        });
+      const subscription = this.#events.getRosterBlocksInteraction(...time).subscribe({
+        next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
+        error: () => undefined,
+      });
       onCleanup(() => subscription.unsubscribe());
     });
   }
