@@ -188,13 +188,7 @@ export class PaymentFormComponent {
 
   /** Returns undefined if the payment wasn't saved. The user has been told why, and the form stays open. */
   async save(): Promise<MoneyChange | undefined> {
-    const [name, text] = this.#firstError() ?? [];
-    this.errors.clear();
-    if (name) {
-      this.errors.mark(name);
-      this.#toast.danger(text ?? '');
-      return undefined;
-    }
+    if (!this.#check()) return undefined;
     const payment = toSave(this.record());
     const { id } = payment;
     const isNew = !id;
@@ -230,11 +224,18 @@ export class PaymentFormComponent {
     return errorsIn(this.record(), this.maxAmount(), this.state.globalState.currencySign());
   }
 
-  #firstError() {
+  /** Whether the form can be sent. If not, marks the first invalid field and says why. */
+  #check(): boolean {
+    this.errors.clear();
     const found = this.#findErrors();
-    const names = Object.keys(found) as (keyof typeof found)[];
-    const name = names.find((other) => found[other]);
-    return name && ([name, found[name] || ''] as const);
+    for (const name of Object.keys(found) as (keyof typeof found)[]) {
+      const error = found[name];
+      if (!error) continue;
+      this.errors.mark(name);
+      this.#toast.danger(error);
+      return false;
+    }
+    return true;
   }
 
   #cardQuestion({ amount, client }: PaymentModel) {
