@@ -5,18 +5,20 @@ import { bulletList, markup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
-/**
- * The service's reply: the dates of the clashes, under the keys of `TEXTS`, and the names of busy clients in `busy_clients`.
- * Or just true if there is another event.
- */
+/** The service's reply: `FoundClashes`, or just true if there is another event. */
 export type Clashes = unknown;
 
-const TEXTS = {
-  dates: 'There is already another event booked in during this time frame.',
-  clients: 'A client is already booked at this time.',
-  requests: "A session was approved for this time, but isn't booked yet.",
-  unavailable: 'The trainer is unavailable on:',
-};
+/** The dates that clash, by reason. */
+interface FoundClashes {
+  readonly dates?: readonly string[];
+  readonly clients?: readonly string[];
+  /** Their names. */
+  readonly busy_clients?: readonly string[];
+  readonly requests?: readonly string[];
+  readonly unavailable?: readonly string[];
+}
+
+const ANOTHER_EVENT = 'There is already another event booked in during this time frame.';
 
 interface Clash {
   /** Markup */
@@ -25,16 +27,15 @@ interface Clash {
 }
 
 function clashesIn(clashes: Clashes): readonly Clash[] {
-  if (isTrue(clashes)) return [{ text: TEXTS.dates, dates: [] }];
-  const found = (clashes && typeof clashes === 'object' ? clashes : {}) as Readonly<
-    Record<string, readonly string[]>
-  >;
-  return Object.entries(TEXTS).flatMap(([name, text]) => {
-    const dates = found[name] ?? [];
-    return dates.length
-      ? [{ text: (name === 'clients' && busyText(found['busy_clients'])) || text, dates }]
-      : [];
-  });
+  if (isTrue(clashes)) return [{ text: ANOTHER_EVENT, dates: [] }];
+  const found = (clashes ?? {}) as FoundClashes;
+  const { dates = [], clients = [], busy_clients, requests = [], unavailable = [] } = found;
+  return [
+    { text: ANOTHER_EVENT, dates },
+    { text: busyText(busy_clients), dates: clients },
+    { text: "A session was approved for this time, but isn't booked yet.", dates: requests },
+    { text: 'The trainer is unavailable on:', dates: unavailable },
+  ].filter((clash) => clash.dates.length > 0);
 }
 
 /** Says who isn't free, or "". For a single event, whose date is already on the screen. */
@@ -57,9 +58,10 @@ export function clashQuestion(clashes: Clashes): WriteQuestion | null {
 }
 
 /** "Ana Lima is already booked at this time." */
-const busyText = (names: readonly string[] = []) =>
-  names.length &&
-  markup`${firstOf(names).join(', ')} ${names.length > 1 ? 'are' : 'is'} already booked at this time.`;
+const busyText = (names: readonly string[] = []): string =>
+  names.length
+    ? markup`${firstOf(names).join(', ')} ${names.length > 1 ? 'are' : 'is'} already booked at this time.`
+    : 'A client is already booked at this time.';
 
 const whenOf = (date: string) => format('EEE d MMM yyyy, h:mm aa', date, DATE_TIME_PATTERN);
 
