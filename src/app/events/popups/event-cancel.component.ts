@@ -132,8 +132,7 @@ export class EventCancelComponent {
 
   readonly #confirm = async (): Promise<void> => {
     const { all, ...rest } = this.#record();
-    const notify = this.isNotified() || rest.notify;
-    const cancellation = { ...rest, ...(notify !== undefined && { notify }), all: toBit(all) };
+    const cancellation = { ...rest, ...(this.isNotified() && { notify: true }), all: toBit(all) };
     if (await this.send()(cancellation, this.isUndone()))
       await this.handle.dismiss({ dismissed: true, isConfirm: true });
   };
