@@ -25,7 +25,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { DATE_TIME_PATTERN } from '@core/records/days';
 import { markup, plainMarkup } from '@core/records/markup';
-import { isTrue } from '@core/records/numbers';
+import { isTrue, toBit } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
@@ -251,22 +251,19 @@ export default class EventReconcilePage extends BasePage {
   async #reconcile(client: ReconcileClient): Promise<void> {
     const reconcile = this.reconcile();
     if (!reconcile) return;
+    const { is_class: isClass, cancelled: isCancelled, reconcile_private_notes: privateNote } = this.event();
+    // The amounts in the form depend on whether the event was cancelled.
+    const seen = { cancelled: toBit(isCancelled), payments_seen: client.payments_seen };
     const tries: Promise<unknown>[] = [];
     const send = async (request: ReconcileRequest) => {
       const write = this.#writes.runWrite({
-        // The amounts in the form depend on whether the event was cancelled.
-        send: (answers) => {
-          const { payments_seen } = client;
-          const fields = { ...request, cancelled: isCancelled ? 1 : 0, payments_seen, ...answers };
-          return this.#events.reconcileClient(fields);
-        },
+        send: (answers) => this.#events.reconcileClient({ ...request, ...seen, ...answers }),
         questionIn: justPaidQuestion,
         refused: `Unable to reconcile event client, ${SUPPORT}`,
       });
       tries.push(write);
       return Boolean(await write);
     };
-    const { is_class: isClass, cancelled: isCancelled, reconcile_private_notes: privateNote } = this.event();
     const hideBookingPrices = this.hideBookingPrices();
     const inputs = { client, reconcile, isClass, isCancelled, hideBookingPrices, privateNote, send };
     await this.#modal.openModal(EventReconcileClientComponent, inputs);
