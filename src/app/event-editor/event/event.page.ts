@@ -128,11 +128,12 @@ export default class EventPage extends EditorPage {
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
   protected readonly date = computed(() => toDay(this.#given()?.date ?? now()));
 
+  /** False for a stored time slot, too. The draft, which isn't used then, is new. */
   protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
   protected readonly words = computed(() => eventWords(this.draft.form().is_class));
   protected readonly isReconciled = computed(() => this.#business.wasReconciled(this.draft.record()));
   protected readonly isInitCompleted = computed(() =>
-    this.draft.isNew() ? Boolean(this.#given()) && !this.timeslot()?.id : this.stored.isLoaded(),
+    this.isNew() ? Boolean(this.#given()) : this.stored.isLoaded(),
   );
   protected readonly canEdit = computed(() => {
     const { canEditAll, canEditOwn } = this.lists.rights;
