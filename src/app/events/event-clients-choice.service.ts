@@ -161,19 +161,9 @@ export class EventClientsChoice {
         (changed.has(client) ? chosen : present).includes(client),
       );
       if (isSameChoice(clientIds, present) && isSameChoice(present, selectedIds)) return clientIds;
-      const { is_class, class_max_number: limit } = event;
-      if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
-        this.#toast.danger(
-          `Clients count (${clientIds.length}) can't be greater than "Max number" field value (${limit})`,
-        );
-        return null;
-      }
-      const removed = present.filter((client) => !clientIds.includes(client));
-      const removal = await this.askRemoved(event, removed);
-      if (!removal) return null;
-      const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
-      const question = clashQuestion(clashes);
-      if (question && (await this.#alert.ask(question)) !== 'yes') return null;
+      const asked = await this.#askBefore(event, present, clientIds);
+      if (!asked) return null;
+      const { removal, clashes } = asked;
       notices = await this.cancelRemoved(event, removal, true, notices);
       const { isDone, notifiedIds, unreachedClientsNote } = notices;
       if (!isDone) return null;
@@ -194,6 +184,24 @@ export class EventClientsChoice {
       });
       return isSaved ? clientIds : null;
     };
+  }
+
+  /** Asks what has to be known before the clients change. Resolves to null if they can't, or if the user goes back. */
+  async #askBefore(event: EventModel, present: readonly string[], clientIds: readonly string[]) {
+    const { is_class, class_max_number: limit } = event;
+    if (is_class && !isUnlimited(limit) && clientIds.length > limit) {
+      this.#toast.danger(
+        `Clients count (${clientIds.length}) can't be greater than "Max number" field value (${limit})`,
+      );
+      return null;
+    }
+    const removed = present.filter((client) => !clientIds.includes(client));
+    const removal = await this.askRemoved(event, removed);
+    if (!removal) return null;
+    const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
+    const question = clashQuestion(clashes);
+    if (question && (await this.#alert.ask(question)) !== 'yes') return null;
+    return { removal, clashes };
   }
 
   /**
