@@ -326,29 +326,21 @@ export class EventSaving {
   };
 
   async #send(request: ServerRecord): Promise<boolean> {
-    const { notifiedIds, unreachedClientsNote } = this.#notices;
     const { title, pluralTitle } = this.#words;
-    const { cancelled, in_waiting_list_count } = this.draft.record();
     const credits = this.draft.form().clientsSpecify;
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const wasUnconfirmed = this.edited.isUnconfirmed();
-    const requestedIds = notifiedClientIds(request);
-    // If the reply to an earlier attempt was lost, clients may have been notified then.
-    const isUncertain = wasUnconfirmed && !requestedIds.length && !notifiedIds.length;
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
       adds: request['eid'] ? undefined : this.#words.mode,
       // Saving a change twice does no harm, but clients would be notified twice.
-      sends: requestedIds.length ? 'notification about this change' : undefined,
+      sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,
       form: this.edited,
       rule: ({ new_events }) => Boolean(new_events),
-      ok: [done, unreachedClientsNote].filter(Boolean).join('<br/>'),
-      notifiedText:
-        cancelled || unreachedClientsNote || isUncertain
-          ? ''
-          : notifiedText(request, notifiedIds, in_waiting_list_count > 0),
+      ok: [done, this.#notices.unreachedClientsNote].filter(Boolean).join('<br/>'),
+      notifiedText: this.#noticeText(request),
       refused: 'Unable to change event',
     });
     if (!saved) {
@@ -364,6 +356,17 @@ export class EventSaving {
     await this.#useOrReturnCredits(id, credits, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
+  }
+
+  /** Says how many clients were notified of the save, or "" if there is nothing to add. */
+  #noticeText(request: ServerRecord): string {
+    const { notifiedIds, unreachedClientsNote } = this.#notices;
+    const { cancelled, in_waiting_list_count } = this.draft.record();
+    if (cancelled || unreachedClientsNote) return '';
+    const isNobodyKnown = !notifiedIds.length && !notifiedClientIds(request).length;
+    // If the reply to an earlier attempt was lost, clients may have been notified then.
+    if (isNobodyKnown && this.edited.isUnconfirmed()) return '';
+    return notifiedText(request, notifiedIds, in_waiting_list_count > 0);
   }
 
   /**
