@@ -133,11 +133,10 @@ export class EventSaving {
     const askClients = isSeries
       ? [this.#askPrice, this.#mergeChanges, this.#askSeries, this.#mergeChanges]
       : [this.#mergeChanges, this.#askRemoved, this.#askMoved];
+    const { form, stored } = this.draft;
     // Others may have moved the event since the form was opened.
-    const askClash = mayClash(this.draft.form(), this.draft.stored())
-      ? [this.#mergeChanges, this.#askClash]
-      : [this.#askClash];
-    return [...askClash, this.#askInvoices, ...askClients, this.#askCredits];
+    const first = mayClash(form(), stored()) ? [this.#mergeChanges] : [];
+    return [...first, this.#askClash, this.#askInvoices, ...askClients, this.#askCredits];
   }
 
   /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
@@ -290,7 +289,8 @@ export class EventSaving {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     const removal = await this.#choice.askRemoved(this.draft.record(), removed);
-    if (!removal?.ids.length) return removal && {};
+    if (!removal) return null;
+    if (!removal.ids.length) return {};
     return (await this.#mergeChanges(request)) && { removal };
   };
 
