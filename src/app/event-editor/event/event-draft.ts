@@ -72,12 +72,12 @@ export class EventDraft {
 
   /** Shows the saved event: first the version from the list, then the one just loaded. */
   open(record: EventModel): void {
-    this.setRecord(record);
+    this.#setRecord(record);
     this.receive(toForm(record));
   }
 
   /** Updates the record without changing the form. */
-  setRecord(record: EventModel): void {
+  #setRecord(record: EventModel): void {
     this.record.set(record);
     this.waitingCount.set(record.in_waiting_list_count + record.waiting_failed_count);
   }
@@ -85,7 +85,7 @@ export class EventDraft {
   /** Applies changes made by others since the event was loaded, except to its clients: use `syncBooked` for those. */
   sync(record: EventModel): void {
     const changes = this.#changesIn(record);
-    this.setRecord(record);
+    this.#setRecord(record);
     this.receive(changes);
   }
 
