@@ -312,11 +312,8 @@ export default class EventReconcilePage extends BasePage {
     if (!data || !this.isOnTop()) return null;
     const { not_finished = 0 } = data;
     if (!not_finished) return { not_finished };
-    const clients_titles = this.hideBookingPrices()
-      ? data.clients_titles?.map((title) =>
-          title.includes('charge') ? title.replace(/\s*\([^()]*\)\s*/g, '') : title,
-        )
-      : data.clients_titles;
+    const titles = data.clients_titles;
+    const clients_titles = this.hideBookingPrices() ? titles?.map(withoutCharge) : titles;
     const finishData = { ...data, clients_titles };
     const answer = await this.#modal.openModal(EventReconcileFinishComponent, { finishData });
     return answer?.isConfirm ? { not_finished, payers: answer.payers } : null;
@@ -346,3 +343,7 @@ function ticked(title: string, services: readonly RequiredService[] = []): strin
   const names = services.filter(({ checked }) => isTrue(checked)).map(({ text }) => plainMarkup(text));
   return names.length ? `${title}: ${names.join(', ')}` : '';
 }
+
+/** "Ana Lima" for "Ana Lima (Attended, charged $20.00)". */
+const withoutCharge = (title: string): string =>
+  title.includes('charge') ? title.replace(/\s*\([^()]*\)\s*/g, '') : title;
