@@ -66,3 +66,11 @@ it.each([
     expect(found?.fields['notify_clients_ids']).toEqual(mailed);
   },
 );
+
+it('says what a client gets back who is removed from a moved event', () => {
+  const names = { booked: ['1'], here: { 1: 'Ann' }, onNewDays: {}, later: {} };
+  const losing = { 1: 'Ann (gets back $20.00)' };
+  const event = { isMoved: true, mode: 'class', plural: 'classes' };
+  const found = unnotifiedClients({ clients: [] }, { ...names, losing }, event);
+  expect(found?.text).toBe('Losing a spot: <b>Ann (gets back $20.00)</b>.<br/>');
+});

@@ -61,7 +61,7 @@ export function unnotifiedClients(
   // Each client is named once. Those who change to other days don't lose their spot.
   const onNewDays = unnamed(affected.onNewDays);
   const own = isMoved && !isAnyTicked ? affected.here : {};
-  const losing = unnamed({ ...affected.losing, ...withoutClients(own, idsIn('clients')) }, onNewDays);
+  const losing = unnamed({ ...withoutClients(own, idsIn('clients')), ...affected.losing }, onNewDays);
   const here = unnamed(own, onNewDays, losing);
   const later = isMoved || isAnyTicked ? unnamed(affected.later, onNewDays, losing) : {};
   const ids = Object.keys({ ...onNewDays, ...losing, ...here, ...later });
