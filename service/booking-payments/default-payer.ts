@@ -96,15 +96,12 @@ export function expectedPayers(context: Context, spots: readonly OpenSpot[]): Re
  * The same for all spots of a client's family, which shares its credits, if each is reconciled on its day. Packages that
  * renew by then pay too.
  */
-export const expectedFamilyPayers = (context: Context, clientId: string) =>
-  expectedPayersIn(context, events(context).all(), onAccountOf(context, clientId));
-
-/** The same for some events, and for several families together, which is much faster. */
-export function expectedPayersIn(
+export function expectedFamilyPayers(
   context: Context,
-  all: readonly Stored<Event>[],
-  isFamily: (record: Booking | Holding) => boolean,
+  clientId: string,
+  all: readonly Stored<Event>[] = events(context).all(),
 ): ReadonlyMap<string, Holding> {
+  const isFamily = onAccountOf(context, clientId);
   const spots = all
     .filter(({ cancelled, bookings }) => !cancelled && bookings.some(isFamily))
     .toSorted(byDate)

@@ -1,7 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { creditTest, expectedPayersIn } from '../booking-payments/default-payer.ts';
+import { creditTest, expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';
@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { defaultPriceOf, events, idsIn, openPriceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { hidesPrices, namesFor } from '../events/event-rights.ts';
-import { accountOf, accounts } from '../finances/account-of.ts';
+import { accountOf, accounts, onAccountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import type { EventChange } from './event-change.ts';
@@ -89,7 +89,7 @@ function spentSince(
 
 /**
  * The clients who have to pay more because an event has moved to another day, as a membership can be for one class a week,
- * for example. Nobody does if the credit now pays for another booking of the family.
+ * for example.
  */
 export function dueAfterMove(context: Context, { before, after }: EventChange): readonly DueClient[] {
   const [[old], [event]] = [before, after];
@@ -97,24 +97,24 @@ export function dueAfterMove(context: Context, { before, after }: EventChange): 
   if (!old || !event || before.length + after.length > 2) return [];
   if (event.date.slice(0, 10) === old.date.slice(0, 10)) return [];
   // Most credits are for a week or month. Looking further ahead would only take longer.
-  const [, later = ''] = [event.date, old.date].sort();
-  const until = addDays(later.slice(0, 10), 32);
+  const until = addDays((event.date > old.date ? event : old).date.slice(0, 10), 32);
   const near = events(context).where(({ date }) => date < until);
   const nearBefore = near.map((one) => (one.id === old.id ? { ...one, date: old.date } : one));
-  const accountFor = accounts(context);
-  const ids = new Set(event.bookings.map(accountFor));
-  const payersOf = (all: readonly Stored<Event>[]) =>
-    expectedPayersIn(context, all, (record) => ids.has(accountFor(record)));
-  const [earlier, now] = [payersOf(nearBefore), payersOf(near)];
-  const changes = near.flatMap((one) =>
-    one.bookings.map((booking) => {
-      const lost = Number(earlier.has(booking.id)) - Number(now.has(booking.id));
-      return { account: accountFor(booking), price: lost * openPriceOf(one, booking) };
-    }),
+  const priceOf = (id: string, all: readonly Stored<Event>[]) => priceWithoutCredits(context, id, all);
+  return [...new Set(event.bookings.map(accounts(context)))].flatMap((id) =>
+    dueFamily(context, event, id, addMoney(priceOf(id, near), -priceOf(id, nearBefore))),
   );
-  return [...Map.groupBy(changes, ({ account }) => account)].flatMap(([client_id, own]) =>
-    dueFamily(context, event, client_id, addMoney(...own.map((one) => one.price))),
-  );
+}
+
+/** The price of a family's bookings for which no package or membership will pay. */
+function priceWithoutCredits(context: Context, clientId: string, all: readonly Stored<Event>[]): number {
+  const isFamily = onAccountOf(context, clientId);
+  const payers = expectedFamilyPayers(context, clientId, all);
+  const pricesIn = (event: Event) =>
+    event.bookings
+      .filter((booking) => isFamily(booking) && !payers.has(booking.id))
+      .map((booking) => openPriceOf(event, booking));
+  return addMoney(...all.flatMap(pricesIn));
 }
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
