@@ -14,7 +14,6 @@ import { hasMail } from '@core/people/reach';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { isSameChoice } from '@core/records/merge-choice';
-import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
@@ -30,15 +29,8 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { affectedLater, unnotifiedClients } from '../recurring-changes/unnotified-clients';
 import { isMovedForClients, isUpcoming, notifiedClientIds, notifiedText } from '../details/notified-clients';
-import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
-import {
-  type Choices,
-  type SentOffers,
-  defaultCredits,
-  toOffers,
-  usesCredit,
-} from '../specify-service/service-choices';
 import { mayClash } from './double-events';
+import { EventCredits } from './event-credits';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
@@ -80,7 +72,6 @@ const NAMES = {
  */
 export class EventSaving {
   readonly #alert = inject(AlertService);
-  readonly #authentication = inject(AuthenticationService);
   readonly #business = inject(BusinessService);
   readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
@@ -91,6 +82,7 @@ export class EventSaving {
   readonly #writes = inject(WriteService);
   /** Kept if the save fails: which removed clients were notified. This is shown once the event is saved. */
   #notices = NO_NOTICES;
+  readonly #credits: EventCredits;
   /** Kept if the save fails: the last question whether to notify clients, and its answer. */
   #answered: { readonly message: string; readonly answer: Answer } | null = null;
 
@@ -98,7 +90,9 @@ export class EventSaving {
     private readonly draft: EventDraft,
     private readonly lists: EventLists,
     private readonly edited: SentForm & Pick<EditedForm<object>, 'isUnconfirmed'>,
-  ) {}
+  ) {
+    this.#credits = new EventCredits(draft, lists, (reply) => this.#read(reply));
+  }
 
   get #words() {
     return eventWords(this.draft.form().is_class);
@@ -325,9 +319,10 @@ export class EventSaving {
     return null;
   };
 
+  readonly #askCredits: Question = async () => ((await this.#credits.choose()) ? {} : null);
+
   async #send(request: ServerRecord): Promise<boolean> {
     const { title, pluralTitle } = this.#words;
-    const credits = this.draft.form().clientsSpecify;
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const wasUnconfirmed = this.edited.isUnconfirmed();
@@ -353,7 +348,7 @@ export class EventSaving {
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
-    await this.#useOrReturnCredits(id, credits, done);
+    await this.#credits.useOrReturn(id, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
   }
@@ -367,52 +362,6 @@ export class EventSaving {
     // If the reply to an earlier attempt was lost, clients may have been notified then.
     if (isNobodyKnown && this.edited.isUnconfirmed()) return '';
     return notifiedText(request, notifiedIds, in_waiting_list_count > 0);
-  }
-
-  /**
-   * Chooses the credits to use or to give back. They stay in the form: if the reply to the save is lost, the next one
-   * wouldn't find them again.
-   */
-  readonly #askCredits: Question = async () => {
-    const { clientSelected, clientsSpecify, use_subscription } = this.draft.form();
-    const specified = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
-    const chosen = use_subscription ? specified : specified.filter(([, choice]) => !usesCredit(choice));
-    // Clients who were booked like this before have paid.
-    const earlier = this.draft.record().use_subscription ? clientIdsOf(this.draft.record()) : [];
-    const added = clientSelected.filter((client) => !clientsSpecify[client] && !earlier.includes(client));
-    const credits = use_subscription && added.length ? await this.#creditsFor(added) : {};
-    if (!credits) return null;
-    this.draft.field.clientsSpecify.set({ ...credits, ...Object.fromEntries(chosen) });
-    return {};
-  };
-
-  /** Returns the clients' default credits, and asks about clients who have none. */
-  async #creditsFor(clientIds: readonly string[]): Promise<Choices | null> {
-    const { is_class: isClass, date } = this.draft.form();
-    const event = { id: this.draft.record().id, is_class: isClass, date };
-    // The form may still be loading the offers for these clients or this day.
-    const sent = await this.#read<SentOffers>(this.#events.getSpecifyServiceToDeduct(event, clientIds));
-    const { byClient } = toOffers(sent);
-    const credits = defaultCredits(byClient);
-    const offers = Object.fromEntries(Object.entries(byClient).filter(([client]) => !credits[client]));
-    if (Object.keys(offers).length === 0) return credits;
-    const inputs = { isClass, offers, clients: this.lists.clients.rows() };
-    const answer = await this.#modal.openModal(EventSpecifyServiceModalComponent, inputs);
-    return answer ? { ...credits, ...answer.clientSpecify } : null;
-  }
-
-  /** The event is already saved, even if this fails. Sending the same credits again uses none twice. */
-  async #useOrReturnCredits(id: string, credits: Choices, done: string): Promise<void> {
-    if (Object.keys(credits).length === 0) return;
-    const send = () => this.#events.saveSpecifyServiceToDeduct(id, credits);
-    const question = {
-      header: done,
-      message: 'However, the packages and memberships may not have been updated.',
-      yes: 'Try again',
-      no: 'Leave it',
-    };
-    while (!(await this.#writes.runWrite({ send })))
-      if (this.#authentication.hasEnded() || (await this.#alert.ask(question)) !== 'yes') return;
   }
 }
 
