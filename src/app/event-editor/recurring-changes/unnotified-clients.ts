@@ -5,17 +5,17 @@ import type { SeriesChanges } from './series-changes';
 /** Names by client id, as markup. */
 type Names = Readonly<Record<string, string>>;
 
-/** The clients affected by a save. Those ticked in the form are never named in the question, as they are notified anyway. */
+/** The clients affected by a save. One client can be in several groups. */
 interface AffectedClients {
   /** The ids of all clients who were already booked for this event. */
   readonly booked: readonly string[];
-  /** Clients who lose their spot in this or a later event. Always named. */
-  readonly losing: Names;
-  /** Clients who are booked on days that the save adds. Always named. */
-  readonly onNewDays: Names;
-  /** Clients of this event, even if the user has removed them. Named if it moves and no booked client is ticked. */
+  /** Clients of this event, even if the user has removed them. */
   readonly here: Names;
-  /** Clients only booked into later events. Named if this event moves or a booked client is ticked. */
+  /** Clients who lose their spot in this or a later event. */
+  readonly losing: Names;
+  /** Clients who are booked on days that the save adds. */
+  readonly onNewDays: Names;
+  /** Clients only booked into later events. */
   readonly later: Names;
 }
 
@@ -55,31 +55,41 @@ export function unnotifiedClients(
   const [isMailed, isTexted] = [hasBooked(mailed), hasBooked(texted)];
   // Ticking a new client doesn't matter, as that only sends them their booking.
   const isAnyTicked = isMailed || isTexted;
-  const unnamed = (names: Names, ...others: readonly Names[]) =>
-    withoutClients(names, [...mailed, ...texted, ...others.flatMap((other) => Object.keys(other))]);
 
-  // Each client is named once. Those who change to other days don't lose their spot.
-  const onNewDays = unnamed(affected.onNewDays);
-  const own = isMoved && !isAnyTicked ? affected.here : {};
-  const losing = unnamed({ ...withoutClients(own, idsIn('clients')), ...affected.losing }, onNewDays);
-  const here = unnamed(own, onNewDays, losing);
-  const later = isMoved || isAnyTicked ? unnamed(affected.later, onNewDays, losing) : {};
-  const ids = Object.keys({ ...onNewDays, ...losing, ...here, ...later });
-  if (!ids.length) return null;
-  // If the others only get a text message, so do clients who keep their days.
-  const byMail = isTexted && !isMailed ? Object.keys({ ...onNewDays, ...losing }) : ids;
-  const lineOf = (title: string, names: Names) =>
-    Object.keys(names).length ? `${title}: <b>${firstOf(Object.values(names)).join(', ')}</b>.<br/>` : '';
+  const titles = {
+    losing: 'Losing a spot',
+    onNewDays: 'Booked for new days',
+    here: `Booked for this ${mode}`,
+    later: `Booked for future ${plural} only`,
+  };
+  const { losing, onNewDays, here, later } = affected;
+  /** The title under which a client is named. Undefined if they are notified anyway, or needn't be. */
+  const groupOf = (id: string): keyof typeof titles | undefined => {
+    if (mailed.includes(id) || texted.includes(id)) return undefined;
+    const isIn = (group: Names) => Object.hasOwn(group, id);
+    // Clients who change to other days don't lose their spot.
+    if (isIn(onNewDays)) return 'onNewDays';
+    if (isIn(losing)) return 'losing';
+    if (isIn(here) && isMoved && !isAnyTicked) return idsIn('clients').includes(id) ? 'here' : 'losing';
+    return isIn(later) && (isMoved || isAnyTicked) ? 'later' : undefined;
+  };
+  const clients = Object.entries({ ...later, ...here, ...losing, ...onNewDays })
+    .map(([id, name]) => ({ id, name, group: groupOf(id) }))
+    .filter(({ group }) => group);
+  if (!clients.length) return null;
+
+  const lines = Object.entries(titles).map(([group, title]) => {
+    const names = clients.filter((client) => client.group === group).map(({ name }) => name);
+    return names.length ? `${title}: <b>${firstOf(names).join(', ')}</b>.<br/>` : '';
+  });
+  const idsOf = (group: typeof clients) => group.map(({ id }) => id);
+  // Clients who keep their days only get a text message if the others do.
+  const byMail = idsOf(clients.filter(({ group }) => group !== 'later' || isMailed || !isTexted));
   return {
-    text: [
-      lineOf('Losing a spot', losing),
-      lineOf('Booked for new days', onNewDays),
-      lineOf(`Booked for this ${mode}`, here),
-      lineOf(`Booked for future ${plural} only`, later),
-    ].join(''),
+    text: lines.join(''),
     fields: {
       ...(byMail.length && { notify_clients: true, notify_clients_ids: [...mailed, ...byMail] }),
-      ...(isTexted && { notify_sms_clients_ids: [...texted, ...ids] }),
+      ...(isTexted && { notify_sms_clients_ids: [...texted, ...idsOf(clients)] }),
     },
   };
 }
