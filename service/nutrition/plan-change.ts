@@ -41,47 +41,62 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
 function mealsWith(
   own: readonly Meal[],
   before: readonly Meal[],
-  changed: readonly Meal[],
+  after: readonly Meal[],
   winner: Winner,
 ): readonly Meal[] {
-  const [present, remaining] = [foodsOf(own), foodsOf(changed)];
-  const isRemoved = (food: string) => !present.has(food) || !remaining.has(food);
-  const removed = [...foodsOf(before)].filter(isRemoved);
-  const [meals, after] = [withoutFoods(own, removed), withoutFoods(changed, removed)];
-  // If both versions have added a meal of the same name, it is one meal.
-  const addedTwice = after.filter((meal) => hasMeal(meals, meal) && !hasMeal(before, meal));
-  const previous = [...before, ...addedTwice.map((meal) => ({ ...meal, items: [] }))];
-  const [previousMeals, changedMeals] = [pairsOf(meals, previous), pairsOf(previous, after)];
-  const kept = meals.flatMap((meal) => {
-    const was = previousMeals.get(meal);
-    if (!was) return [meal];
-    const now = changedMeals.get(was);
-    const items = itemsWith(meal.items, was.items, now?.items ?? [], winner);
-    if (now) return [{ ...merge(was, now, meal)[winner], items }];
-    return items.length ? [{ ...meal, items }] : [];
-  });
-  const old = new Set(changedMeals.values());
-  const result = [...kept, ...after.filter((meal) => !old.has(meal))];
-  // Foods stay where they are if this version doesn't have their new meal.
-  const lost = [...present].filter((food) => remaining.has(food) && !foodsOf(result).has(food));
-  if (!lost.length) return result;
-  return mealsWith(own, withoutFoods(before, lost), withoutFoods(changed, lost), winner);
+  const [present, remaining] = [foodsOf(own), foodsOf(after)];
+  const removed = [...foodsOf(before)].filter((food) => !present.has(food) || !remaining.has(food));
+  const meals = matchMeals(withoutFoods(own, removed), before, withoutFoods(after, removed));
+  const found = foodsOf(meals.flatMap((meal) => mergeMeal(meal, winner)));
+  // A food stays where it is if this version doesn't have the meal that it was moved to.
+  const isLost = (food: string) => !found.has(food);
+  return meals.flatMap((meal) => mergeMeal(meal, winner, isLost));
 }
 
-function itemsWith(
-  items: readonly MealFood[],
-  before: readonly MealFood[],
-  after: readonly MealFood[],
+/** The same meal in the version to change, and before and after the change. */
+interface MealVersions {
+  readonly own?: Meal;
+  readonly before?: Meal | undefined;
+  readonly after?: Meal | undefined;
+}
+
+function matchMeals(
+  own: readonly Meal[],
+  before: readonly Meal[],
+  after: readonly Meal[],
+): readonly MealVersions[] {
+  // If both versions have added a meal of the same name, it is one meal.
+  const addedTwice = after.filter((meal) => hasMeal(own, meal) && !hasMeal(before, meal));
+  const previous = [...before, ...addedTwice.map((meal) => ({ ...meal, items: [] }))];
+  const [previousMeals, changedMeals] = [pairsOf(own, previous), pairsOf(previous, after)];
+  const matched = new Set(changedMeals.values());
+  return [
+    ...own.map((meal) => {
+      const was = previousMeals.get(meal);
+      return { own: meal, before: was, after: was && changedMeals.get(was) };
+    }),
+    ...after.filter((meal) => !matched.has(meal)).map((meal) => ({ after: meal })),
+  ];
+}
+
+/** Returns the changed meal, or none if it was removed. A food that would be lost stays in it. */
+function mergeMeal(
+  { own, before, after }: MealVersions,
   winner: Winner,
-): readonly MealFood[] {
-  const inIt = (list: readonly MealFood[], { food_id }: MealFood) =>
-    list.find((other) => other.food_id === food_id);
-  const kept = items.flatMap((item) => {
+  isLost: (food: string) => boolean = () => false,
+): readonly Meal[] {
+  if (!own) return after ? [after] : [];
+  if (!before) return [own];
+  const inIt = (meal: Meal | undefined, { food_id }: MealFood) =>
+    meal?.items.find((other) => other.food_id === food_id);
+  const kept = own.items.flatMap((item) => {
     const [was, now] = [inIt(before, item), inIt(after, item)];
-    if (!was) return [item];
+    if (!was || isLost(item.food_id)) return [item];
     return now ? [merge(was, now, item, [['amount', 'unit_id']])[winner]] : [];
   });
-  return [...kept, ...after.filter((item) => !inIt(before, item) && !inIt(items, item))];
+  if (!after) return kept.length ? [{ ...own, items: kept }] : [];
+  const added = after.items.filter((item) => !inIt(before, item) && !inIt(own, item));
+  return [{ ...merge(before, after, own)[winner], items: [...kept, ...added] }];
 }
 
 const hasMeal = (meals: readonly Meal[], { name }: Meal) => meals.some((meal) => meal.name === name);
