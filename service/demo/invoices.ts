@@ -73,8 +73,7 @@ const lineFor = ({ id, type, description, cost, date }: Item): InvoiceLine => ({
 function add(context: Context, client: Stored<Client>, date: string, lines: readonly InvoiceLine[]): void {
   const { tax_name, tax_rate } = invoiceSettings(context);
   const invoice: Invoice = {
-    number: nextNumber(context),
-    prefix: '',
+    ...nextNumber(context),
     client_id: client.id,
     bill_to: fullName(client),
     date,

@@ -4,17 +4,18 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
+import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { INVOICING, INVOICING_KIND, invoiceSettings, withSellerHistory } from '../settings/invoicing.ts';
 
 const HIGHEST_TAX = 100;
 
-/** Returns the next invoice number, and reserves it. */
-export function nextNumber(context: Context): number {
-  const { invoice_personal_id_start, invoice_personal_id_minimal } = invoiceSettings(context);
-  const number = Math.max(invoice_personal_id_start, invoice_personal_id_minimal);
+/** Returns the number and prefix of a new invoice, and reserves the number. */
+export function nextNumber(context: Context): Pick<Invoice, 'number' | 'prefix'> {
+  const settings = invoiceSettings(context);
+  const number = Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal);
   context.saveSetting(INVOICING_KIND, { invoice_personal_id_minimal: number + 1 });
-  return number;
+  return { number, prefix: settings.add_prefix_invoice_number ? settings.prefix_invoice_number : '' };
 }
 
 const READERS = new Map<string, (value: unknown) => unknown>(

@@ -35,8 +35,7 @@ export function manyInvoices(context: Context, count: number): void {
     if (!client) return;
     const date = subHours(context.now, number);
     invoices(context).add({
-      number: nextNumber(context),
-      prefix: '',
+      ...nextNumber(context),
       client_id: client.id,
       bill_to: fullName(client),
       date: timeOf(date),

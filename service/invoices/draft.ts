@@ -1,3 +1,4 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
@@ -9,6 +10,7 @@ import { readDay, fieldsOf, flag, idOf, moneyOf, numberOf, signedMoneyOf, text }
 import type { Fields } from '../core/values.ts';
 import { requireKnownClient, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
+import { totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { accountOf } from '../finances/account-of.ts';
 import { billableOf } from './billable.ts';
@@ -42,6 +44,7 @@ export function readDraft(request: Fields, context: Context, before?: Stored<Inv
     tax_deduct_type: TAXES.includes(tax) ? (tax as TaxDeductType) : 'none',
     tax_name,
     tax_rate,
+    saved: Number(context.service.store.nextId()),
     lines: linesIn(request['invoice_charges']).map((line) => {
       const item = items.get(line.item_id ?? '');
       return item ? { ...line, cost: item.cost, date: item.date } : line;
@@ -80,13 +83,16 @@ function newItems({ lines }: InvoiceDraft, before?: Stored<Invoice>): InvoiceLin
   return lines.filter(({ item_id }) => !previous.has(item_id));
 }
 
-/** Names new items that no longer exist, or never belonged to this client. "" if there are none. */
-export function missingItems(draft: InvoiceDraft, before?: Stored<Invoice>): string {
+/** Refuses an invoice without items, with too large a discount, or with new items that the client doesn't have. */
+export function requireValid(draft: InvoiceDraft, before?: Stored<Invoice>): void {
+  if (!draft.lines.length) throw refuse('Please add an item.');
+  if (totalOf(draft) < 0) throw refuse("The discount can't be more than the rest of the invoice.");
   // Items that exist have a price.
-  return newItems(draft, before)
+  const gone = newItems(draft, before)
     .filter(({ cost }) => cost === undefined)
     .map(({ description }) => description)
     .join('; ');
+  if (gone) throw refuse(markup`${gone} can no longer be billed. Please remove it from the invoice.`);
 }
 
 /** Names new items that are already on another invoice. "" if there are none. */
