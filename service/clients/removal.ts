@@ -82,11 +82,12 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     .flatMap((event) => event.bookings.filter(isOpen).map((booking) => ({ event, booking })));
   for (const { event, booking } of past) {
     const decision = defaultDecision(context, event, booking);
-    const { client_package_id, client_membership_id } = outcomeFor(context, decision, booking);
-    if (booking.client_id !== id && !client_package_id && !client_membership_id) continue;
-    const renewal = client_package_id && decision.payer?.renewal;
+    const outcome = outcomeFor(context, decision, booking);
+    const isDeducted = outcome.client_package_id || outcome.client_membership_id;
+    if (booking.client_id !== id && !isDeducted) continue;
+    const renewal = outcome.client_package_id && decision.payer?.renewal;
     if (renewal) renewals.push(renewal);
-    const close = () => reconcileSpot(context, event, booking, decision);
+    const close = () => reconcileSpot(context, event, booking, outcome);
     const { bookings } = changeBooking(context, event, booking.id, close);
     if (bookings.every(({ is_reconciled }) => is_reconciled))
       events(context).change(event.id, { reconcile_status: '2' });

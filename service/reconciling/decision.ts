@@ -22,9 +22,16 @@ export const defaultDecision = (context: Context, event: Stored<Event>, booking:
   amount: chargeFor(context, event, booking),
 });
 
+/** What is recorded for a spot: whether the client came, and what the spot costs. */
+export interface SpotOutcome extends Outcome {
+  readonly attendance: string;
+}
+
 /** Applies a decision, taking into account what has already been paid. */
-export const outcomeFor = (context: Context, decision: Decision, booking: Booking): Outcome =>
-  outcomeOf(decision, { ...booking, booked_paid: paidAs(context, booking) });
+export const outcomeFor = (context: Context, decision: Decision, booking: Booking): SpotOutcome => ({
+  ...outcomeOf(decision, { ...booking, booked_paid: paidAs(context, booking) }),
+  attendance: decision.attendance,
+});
 
 /** Reads the package or membership from a request. Null if money is charged. */
 export function payerIn(request: Fields, context: Context): PaidWith | null {

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import { paidAhead, suspend } from '../booking-payments/cancel-event.ts';
 import { choicesFor } from '../booking-payments/default-payer.ts';
 import { paidAs, settle, settleAgain } from '../booking-payments/settle.ts';
@@ -24,23 +23,24 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { refundItem } from '../packages/refund-item.ts';
 import { outcomeFor, defaultDecision } from './decision.ts';
+import type { SpotOutcome } from './decision.ts';
 
 /** Reconciles a spot. The previous settlement is kept so that this can be undone. */
 export function reconcileSpot(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
-  decision: Decision,
+  outcome: SpotOutcome,
 ): Booking {
   if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
   const { client_package_id, client_membership_id, charged, charge_id } = booking;
   const booked_paid = paidAs(context, booking);
-  const settled = settle(context, event, booking, outcomeFor(context, decision, booking));
+  const settled = settle(context, event, booking, outcome);
   return {
     ...settled,
     booked_paid,
     before: { client_package_id, client_membership_id, charged, charge_id },
-    attendance: decision.attendance,
+    attendance: outcome.attendance,
     is_reconciled: 1,
   };
 }
@@ -121,7 +121,7 @@ export function finishEvent(
     const defaults = defaultDecision(context, event, booking);
     const decision = withChoice.includes(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
     try {
-      bookings[index] = reconcileSpot(context, event, booking, decision);
+      bookings[index] = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
     } catch (error) {
       const client = context.clients.find(booking.client_id);
       if (!client || !(error instanceof Refusal)) throw error;

@@ -14,7 +14,9 @@ import { wordOf, events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
+import type { Credit } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
+import type { Holding } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
@@ -31,9 +33,9 @@ function reconcileClient(request: Fields, context: Context): void {
     const what = event.cancelled ? 'has been cancelled' : 'is going ahead after all';
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
-  const decision = decisionIn(request, context, event, booking);
-  const closed = reconcileSpot(context, event, booking, decision);
-  if (outcomeFor(context, decision, booking).isPaid) payNow(context, event, booking, request);
+  const outcome = outcomeFor(context, decisionIn(request, context, event, booking), booking);
+  const closed = reconcileSpot(context, event, booking, outcome);
+  if (outcome.isPaid) payNow(context, event, booking, request);
   changeBooking(context, event, booking.id, () => closed);
 }
 
@@ -57,45 +59,59 @@ function unreconcileClient(request: Fields, context: Context): void {
 /** Lists what finishing will record for each client not reconciled yet. */
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const nameOf = namesFor(context, event);
-  const clientName = ({ client_id }: Booking) => {
-    const client = context.clients.find(client_id);
-    return client ? nameOf(client) : '';
-  };
   const open = event.bookings
     .filter(({ is_reconciled }) => !is_reconciled)
     .map((booking) => ({ event, booking, offers: choicesFor(context, event, booking) }));
   const clear = open.filter(({ offers }) => !offers.length);
   const unclear = open.filter(({ offers }) => offers.length > 0);
   const payers = expectedPayers(context, unclear);
-  const titleAfter = ({ booking }: OpenSpot) => {
-    const decision = defaultDecision(context, event, booking);
-    const closed = reconcileSpot(context, event, booking, decision);
-    const renewal = closed.client_package_id ? decision.payer?.renewal : null;
-    const note = renewalNote(context, renewal, !hidesPrices(context));
-    return markup`${clientName(booking)} (${reconcileTitle(context, event, closed)}${note})`;
-  };
+  const didAttend = ({ booking }: OpenSpot) =>
+    defaultDecision(context, event, booking).attendance === ATTENDED;
   return {
     finish_data: {
       class_type: wordOf(event),
       not_finished: open.length,
-      attended: open.filter(({ booking }) => defaultDecision(context, event, booking).attendance === ATTENDED)
-        .length,
+      attended: open.filter(didAttend).length,
       // A preview of all clients together, as family members share their credits.
-      clients_titles: context.service.store.preview(() => clear.map(titleAfter)),
+      clients_titles: context.service.store.preview(() => clear.map((spot) => finishSpot(context, spot))),
       // The trainer chooses how these clients pay.
-      choices: unclear.map(({ booking, offers }) => ({
-        id: booking.id,
-        name: clientName(booking),
-        credits: offers.map(({ name, left, renewal, ...payer }) => ({
-          ...payer,
-          title: `${name} (${leftText(left)})`,
-          renewal: renewalLine(context, renewal, !hidesPrices(context)),
-        })),
-        suggested: offers.findIndex((offer) => holdingOf(context, offer)?.id === payers.get(booking.id)?.id),
-        price: hidesPrices(context) ? 'the price' : context.price(chargeFor(context, event, booking)),
-      })),
+      choices: unclear.map((spot) => choiceFor(context, spot, payers.get(spot.booking.id))),
     },
+  };
+}
+
+function clientName(context: Context, { event, booking }: OpenSpot): string {
+  const client = context.clients.find(booking.client_id);
+  return client ? namesFor(context, event)(client) : '';
+}
+
+/** Reconciles a client by default, and returns the result: "Ana Lima (Attended, charged $20.00)". */
+function finishSpot(context: Context, spot: OpenSpot): string {
+  const { event, booking } = spot;
+  const decision = defaultDecision(context, event, booking);
+  const closed = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
+  const renewal = closed.client_package_id ? decision.payer?.renewal : null;
+  const note = renewalNote(context, renewal, !hidesPrices(context));
+  return markup`${clientName(context, spot)} (${reconcileTitle(context, event, closed)}${note})`;
+}
+
+/** The credits from which the trainer chooses, and the one to suggest. */
+function choiceFor(
+  context: Context,
+  spot: OpenSpot & { readonly offers: readonly Credit[] },
+  suggested: Holding | undefined,
+): object {
+  const { event, booking, offers } = spot;
+  return {
+    id: booking.id,
+    name: clientName(context, spot),
+    credits: offers.map(({ name, left, renewal, ...payer }) => ({
+      ...payer,
+      title: `${name} (${leftText(left)})`,
+      renewal: renewalLine(context, renewal, !hidesPrices(context)),
+    })),
+    suggested: offers.findIndex((offer) => holdingOf(context, offer)?.id === suggested?.id),
+    price: hidesPrices(context) ? 'the price' : context.price(chargeFor(context, event, booking)),
   };
 }
 
