@@ -22,17 +22,10 @@ import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { paidWith, currentlyPaying, creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
 import type { Holding } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded } from './reconcile-spots.ts';
-
-/** The package or membership that pays for a booking, or none if it can no longer pay. */
-function currentPayer(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
-  const holding = currentlyPaying(context, booking, event);
-  return holding ? paidWith(holding) : FREE;
-}
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -40,19 +33,21 @@ function servicesFor(context: Context, event: Stored<Event>) {
   const writeMembership = membershipWriter(context, event.date.slice(0, 10));
   return (booking: Booking, expected: Holding | undefined) => {
     const credits = creditsFor(context, booking.client_id, event, booking);
-    // The app suggests the first one.
-    const offers = [expected ? paidWith(expected) : FREE, ...credits, currentPayer(context, event, booking)];
-    // `expected` is from a preview in which others have used its credits, so read it again.
-    const holdings = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
+    const holdings = new Set([
+      // The app suggests the first one. It is from a preview in which others have used its credits, so read it again.
+      expected && holdingOf(context, paidWith(expected)),
+      ...credits.map((credit) => holdingOf(context, credit)),
+      currentlyPaying(context, booking, event),
+    ]);
     return {
-      packages: holdings.flatMap((service) => {
+      packages: [...holdings].flatMap((service) => {
         if (!service || !('package_id' in service)) return [];
         const isUsed = service.id === booking.client_package_id;
         const credit = credits.find(({ client_package_id }) => client_package_id === service.id);
         const renewal_note = isUsed ? '' : renewalLine(context, credit?.renewal, !hidesPrices(context));
         return { ...omit(writePackage(service), 'client_name'), renewal_note };
       }),
-      memberships: holdings.flatMap((service) =>
+      memberships: [...holdings].flatMap((service) =>
         service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],
       ),
     };
@@ -90,9 +85,9 @@ function entryWriter(
   );
   return (booking, client) => {
     const booked_paid = paidAs(context, booking);
-    const payer = currentPayer(context, event, booking);
-    const isDeducted = payer.client_package_id || payer.client_membership_id;
-    const isSettled = event.cancelled || booking.is_reconciled || booked_paid || isDeducted;
+    const payer = currentlyPaying(context, booking, event);
+    const { client_package_id, client_membership_id } = payer ? paidWith(payer) : FREE;
+    const isSettled = event.cancelled || booking.is_reconciled || booked_paid || payer;
     const cost = isSettled ? costOwed(context, booking) : chargeFor(context, event, booking);
     return {
       id: booking.id,
@@ -107,8 +102,8 @@ function entryWriter(
       in_credit: booked_paid === 'in_credit' ? cost : 0,
       is_booked: booking.is_booked,
       booked_paid: booked_paid ? 1 : 0,
-      client_package_id: payer.client_package_id,
-      membership_owing_id: payer.client_membership_id,
+      client_package_id,
+      membership_owing_id: client_membership_id,
       ...servicesOf(booking, payers.get(booking.id)),
       pays_money: payers.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
