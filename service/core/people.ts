@@ -133,14 +133,15 @@ export function changeClient(
     (member) => member.parent_family_account_id === before.id && canSee(member.id),
   );
   const { status = before.status, trainer_id = before.trainer_id } = changes;
-  for (const member of members) {
-    if (status !== before.status && member.status === before.status && !member.left_alone)
-      clients.change(member.id, { status });
-    if (trainer_id === before.trainer_id) continue;
-    const follows = member.trainer_id === before.trainer_id && member.left_trainer_id !== trainer_id;
-    const left_trainer_id = member.trainer_id === trainer_id ? before.trainer_id : '';
-    clients.change(member.id, { left_trainer_id, ...(follows && { trainer_id }) });
-  }
+  if (status !== before.status)
+    for (const member of members)
+      if (member.status === before.status && !member.left_alone) clients.change(member.id, { status });
+  if (trainer_id !== before.trainer_id)
+    for (const member of members) {
+      const isFollowing = member.trainer_id === before.trainer_id && member.left_trainer_id !== trainer_id;
+      const left_trainer_id = member.trainer_id === trainer_id ? before.trainer_id : '';
+      clients.change(member.id, { left_trainer_id, ...(isFollowing && { trainer_id }) });
+    }
   const left_alone = status === before.status ? before.left_alone : flag(status === 'inactive');
   return clients.change(before.id, { ...changes, left_alone });
 }
