@@ -47,9 +47,9 @@ export function permissionFor(context: Context, event: Stored<Event>): object {
   const isRequest = !event.is_class && !area.allow_clients_book_without_approval;
   const unpaid = offers.length ? '' : unpaidText(context, event);
   const required = offers.length || unpaid ? '' : requiredText(context, event);
-  const missing = required || (isRequest ? '' : unpaid);
+  const missing = isRequest ? required : unpaid || required;
   // If a request requires certain packages, it isn't free, as the app wouldn't offer the store.
-  const needsNothing = terms.isOptional || (isRequest && !missing);
+  const needsNothing = terms.isOptional || (isRequest && !required);
   return {
     seen: bookingNotices(context, event).map(({ seen }) => seen),
     is_class: event.is_class,
