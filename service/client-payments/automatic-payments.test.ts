@@ -81,6 +81,18 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-23');
     },
   ],
+  "a payment that the bank declines after its account was removed isn't collected from the next one": [
+    'gocardless',
+    [40, 0, 40, 0],
+    async (one) => {
+      await one.join();
+      await one.store('10499995');
+      await one.on('2026-03-18');
+      await one.owner.remove('gc_delete_bank_account', one.id);
+      await one.store('10491111');
+      await one.on('2026-03-23');
+    },
+  ],
   'instalments that the bank declined are only collected once another account is stored': [
     'gocardless',
     [90, 0, 0, 0],

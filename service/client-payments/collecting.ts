@@ -2,7 +2,7 @@ import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { enumerated } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
-import { payments } from '../finances/ledger.ts';
+import { isReceived, payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
@@ -39,11 +39,9 @@ export function replaceRecurring(context: Context, next: Recurring, lastDay?: st
 /** After the payment method was removed, everything has to be paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
   const isTheirs = onAccountOf(context, clientId);
-  // Failed payments aren't retried with another card. Those for packages become instalments again; for memberships, the client
-  // only agrees to later periods.
-  for (const { id } of payments(context).where(
-    (tried) => isTheirs(tried) && Boolean(tried.retry_on ?? tried.method_id),
-  ))
+  // Declined payments aren't collected from another card, even if the bank only declines them later. Those for packages become
+  // instalments again. For memberships, the client only agrees to later periods.
+  for (const { id } of payments(context).where((payment) => isTheirs(payment) && !isReceived(payment)))
     payments(context).change(id, { retry_on: null, method_id: undefined });
   reopenInstalments(context);
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);

@@ -109,7 +109,8 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     if (holding && payment.instalment_date) notifyOfDecline(context, holding, payment.amount);
     else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
   }
-  // The package may have been cancelled before the bank replied.
-  const retry_on = holding?.type === 'cancelled' ? null : retryDay(context, { ...payment, date });
+  // The package may have been cancelled, or the account removed, before the bank replied.
+  const isRetried = holding?.type !== 'cancelled' && payment.method_id !== undefined;
+  const retry_on = isRetried ? retryDay(context, { ...payment, date }) : null;
   return payments(context).change(id, { status: FAILED, retry_on });
 }
