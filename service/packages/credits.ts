@@ -4,7 +4,7 @@ import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays, daysBetween, LAST_DAY } from '../../src/app/core/records/plain-days.ts';
 import { dateOf, dayOf, whenOf } from '../core/dates.ts';
 import { creditPeriods, daysPaused, isPausedOn, spansBefore } from './periods.ts';
-import type { CreditPeriod, Span } from './periods.ts';
+import type { CreditPeriod, CreditTerms, Span } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 
 /** How many upcoming periods are shown for a membership that rolls over. */
@@ -64,6 +64,7 @@ export function withCredits(
     return { ...changed, earlier_credits: earlier.filter(({ is_class }) => is_class !== isClass) };
   const current = creditsGiven(holding, isClass, today);
   const isFewer = count !== -1 && (current === -1 || count < current);
+  // The first day with the new number. Before the membership begins, all days have it.
   const until = isFewer
     ? endOfSoldCredits(holding, isClass, today)
     : spansBefore(holding.start_date, creditPeriodOf(holding, isClass), dayAfter(today)).at(-1)?.from;
@@ -105,39 +106,65 @@ export function packageCredits(holding: ClientPackage, isClass: boolean): number
 export const hasCredits = (holding: ClientPackage): boolean =>
   [true, false].some((isClass) => packageCredits(holding, isClass) !== 0);
 
-/** The membership's credits per period, for all periods that begin before `end`. */
+/**
+ * Returns a membership's credits in each period: up to the one that `day` is in, or all that begin before `end`. Credits that
+ * expire within a period are only left if they can be used on `day`.
+ */
 function membershipCredits(
   holding: ClientMembership,
   isClass: boolean,
-  today: string,
-  end: string,
-  day = today,
+  days: { readonly today: string; readonly day: string; readonly end?: string },
   unpaid = unpaidIn(holding),
 ): CreditPeriod[] {
-  const { start_date: start, upfront_paid, term_period, term_count } = holding;
-  const period = creditPeriodOf(holding, isClass);
-  const keeps = (periodEnd: string, number: number) => {
-    if (!holding.is_accumulate_membership) return periodEnd;
-    if (!holding.is_accumulate_membership_has_expire) return LAST_DAY;
-    const kept = holding.accumulate_membership_expire_periods;
-    // Counted from the start, as a month that begins on the 31st can end on the 28th.
-    return period === term_period
-      ? daysLater(start, period, number + kept)
-      : daysLater(periodEnd, term_period, kept);
+  const { today, day, end = dayAfter(day) } = days;
+  const terms: CreditTerms = {
+    start: holding.start_date,
+    period: creditPeriodOf(holding, isClass),
+    givenIn: (span, carried) => {
+      if (span.from > today && isPausedThrough(holding, span)) return 0;
+      if (span.from >= paidUntil(holding)) return creditsAfterPauses(holding, isClass, span, carried);
+      return Math.round(countIn(holding, isClass, span) * (1 - sharedDays(span, unpaid)));
+    },
+    keptUntil: (periodEnd, number) => keptUntil(holding, isClass, periodEnd, number),
   };
-  const countIn = ({ from }: Span) => Math.max(0, creditsGiven(holding, isClass, from));
-  const days = usesOf(holding, isClass).map(creditDay);
-  const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : LAST_DAY;
-  const givenIn = (span: Span, carried: number): number => {
-    if (span.from > today && isPausedThrough(holding, span)) return 0;
-    if (span.from < paidUntil) return Math.round(countIn(span) * (1 - sharedDays(span, unpaid)));
-    // Days added by a pause give a proportional share, limited to the paid credits that weren't used.
-    const share = sharedDays(span, [{ from: paidUntil, to: endOf(holding) ?? paidUntil }]);
-    const used = days.filter((day) => day < span.from).length;
-    const paid = spansBefore(start, period, paidUntil).reduce((sum, other) => sum + countIn(other), 0);
-    return Math.max(0, Math.min(Math.round(countIn(span) * share), paid - used - carried));
-  };
-  return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end, day);
+  return creditPeriods(terms, usesOf(holding, isClass).map(creditDay), today, end, day);
+}
+
+/** The credits that a period gives, or 0 if they are unlimited. */
+const countIn = (holding: ClientMembership, isClass: boolean, { from }: Span) =>
+  Math.max(0, creditsGiven(holding, isClass, from));
+
+/** The end of the term for which a membership was paid upfront. Pauses extend it by as many days. */
+const paidUntil = ({ upfront_paid, start_date, term_period, term_count }: ClientMembership) =>
+  upfront_paid ? daysLater(start_date, term_period, term_count) : LAST_DAY;
+
+/** Days added by pauses give a proportional share, limited to the paid credits that weren't used. */
+function creditsAfterPauses(
+  holding: ClientMembership,
+  isClass: boolean,
+  span: Span,
+  carried: number,
+): number {
+  const from = paidUntil(holding);
+  const share = sharedDays(span, [{ from, to: endOf(holding) ?? from }]);
+  const paid = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), from).reduce(
+    (sum, other) => sum + countIn(holding, isClass, other),
+    0,
+  );
+  const used = usesOf(holding, isClass).filter((use) => creditDay(use) < span.from).length;
+  const given = Math.round(countIn(holding, isClass, span) * share);
+  return Math.max(0, Math.min(given, paid - used - carried));
+}
+
+/** When the credits of a period expire, given its end, and its number from 1. */
+function keptUntil(holding: ClientMembership, isClass: boolean, periodEnd: string, number: number): string {
+  if (!holding.is_accumulate_membership) return periodEnd;
+  if (!holding.is_accumulate_membership_has_expire) return LAST_DAY;
+  const { start_date, term_period, accumulate_membership_expire_periods: kept } = holding;
+  // Counted from the start, as a month that begins on the 31st can end on the 28th.
+  return creditPeriodOf(holding, isClass) === term_period
+    ? daysLater(start_date, term_period, number + kept)
+    : daysLater(periodEnd, term_period, kept);
 }
 
 /** Whether a period is paused from its first to its last day. */
@@ -168,7 +195,7 @@ export function stillPaysFor(holding: ClientMembership, use: CreditUse): boolean
   if (!isUnpaid(use)) return true;
   if (creditsGiven(holding, isClass, day) === -1) return false;
   // Credits left over from a time that was paid can still pay for it.
-  const period = membershipCredits(holding, isClass, day, dayAfter(day), day, unpaid).at(-1);
+  const period = membershipCredits(holding, isClass, { today: day, day }, unpaid).at(-1);
   if (!period) return false;
   const uses = usesOf(holding, isClass).filter(isIn(period));
   const paidFirst = uses.toSorted((one, other) => Number(isUnpaid(one)) - Number(isUnpaid(other)));
@@ -199,7 +226,7 @@ export function membershipCreditsOn(
     return unpaidIn(holding).some(({ from, to }) => from <= day && day < to)
       ? NONE
       : { available: count, left: count };
-  return membershipCredits(holding, isClass, today, dayAfter(day), day).at(-1) ?? NONE;
+  return membershipCredits(holding, isClass, { today, day }).at(-1) ?? NONE;
 }
 
 /** Returns the credits per period: the next ones for a rollover, or up to the end if it was cancelled. */
@@ -211,9 +238,10 @@ export function membershipSchedule(holding: ClientMembership, isClass: boolean, 
   const uses = usesOf(holding, isClass);
   const isPaused = (span: Span) =>
     isPausedThrough(holding, span) || sharedDays(span, unpaidIn(holding)) === 1;
+  const periods = membershipCredits(holding, isClass, { today, day: today, end });
   return {
     is_unlimited_period: isCancelled ? 0 : holding.unlimited_membership,
-    renew_periods: membershipCredits(holding, isClass, today, end).map(({ from, to, available, left }) => ({
+    renew_periods: periods.map(({ from, to, available, left }) => ({
       renew_period_from: from,
       renew_period_to: dayOf(subDays(dateOf(to), 1)),
       is_unlimited: creditsGiven(holding, isClass, from) === -1 && !isPaused({ from, to }) ? 1 : 0,
