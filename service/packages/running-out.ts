@@ -18,26 +18,25 @@ type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'membe
 // All notices about a package say that it renews, as clients would otherwise buy it again.
 const RENEWS = ', then it renews';
 
-/**
- * The three notices about a subject, each with its own setting: one to trainers, and an email and a text
- * message to the client.
- */
-const noticesOf = (subject: Subject) => [
-  `email_${subject}`,
-  `email_${subject}_to_client`,
-  `sms_${subject}_to_client`,
-];
+/** The notices about a subject, each with the setting that turns it on. */
+const noticesOf = (subject: Subject) =>
+  [
+    { setting: `email_${subject}`, to: 'trainers' },
+    { setting: `email_${subject}_to_client`, to: 'client', type: 'email' },
+    { setting: `sms_${subject}_to_client`, to: 'client', type: 'sms' },
+  ] as const;
 
-function notify(context: Context, holding: Holding, notice: string, what: string): void {
+type Notice = ReturnType<typeof noticesOf>[number];
+
+function notify(context: Context, holding: Holding, notice: Notice, what: string): void {
   const client = context.clients.get(holding.client_id);
   const name = nameOf(holding);
-  if (!notice.endsWith('_to_client')) {
+  if (notice.to === 'trainers') {
     const subject = `${fullName(client)}: ${name} ${what}`;
-    notifyTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
-  } else if (isNotificationOn(context, notice)) {
-    const type = notice.startsWith('sms') ? 'sms' : 'email';
-    const message = { type, subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` } as const;
-    send(context, client, message, { topic: 'packages_memberships' });
+    notifyTrainers(context, notice.setting, { subject, text: `${name} ${what}.`, clients: [client.id] });
+  } else if (isNotificationOn(context, notice.setting)) {
+    const message = { subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` };
+    send(context, client, { ...message, type: notice.type }, { topic: 'packages_memberships' });
   }
 }
 
@@ -49,7 +48,8 @@ export function notifyOfEnd(context: Context, holding: Holding): void {
 }
 
 /** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
-const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
+const limitFor = (context: Context, { setting }: Notice) =>
+  Number(notificationsOf(context)[`${setting}_value`]);
 
 /** Call this for each credit used. */
 export function notifyOfCreditsLeft(context: Context, holding: Stored<ClientPackage>): void {
@@ -65,10 +65,10 @@ export function notifyOfCreditsLeft(context: Context, holding: Stored<ClientPack
 export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>): void {
   const { expiry_date, told = [] } = holding;
   if (!expiry_date) return;
-  const due = noticesOf('packages_out').filter((notice) => {
-    const days = Number(notificationsOf(context)[`${notice}_expiry_date`]);
+  const due = noticesOf('packages_out').filter(({ setting }) => {
+    const days = Number(notificationsOf(context)[`${setting}_expiry_date`]);
     return (
-      days && dayOf(addDays(context.now, days)) >= expiry_date && !told.includes(`${notice} ${expiry_date}`)
+      days && dayOf(addDays(context.now, days)) >= expiry_date && !told.includes(`${setting} ${expiry_date}`)
     );
   });
   if (!due.length) return;
@@ -78,7 +78,7 @@ export function notifyOfExpiry(context: Context, holding: Stored<ClientPackage>)
   const what = `can be used until ${lastDay}${renews ? RENEWS : ''}`;
   for (const notice of due) notify(context, holding, notice, what);
   clientPackages(context).change(holding.id, {
-    told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
+    told: [...told, ...due.map(({ setting }) => `${setting} ${expiry_date}`)],
   });
 }
 
