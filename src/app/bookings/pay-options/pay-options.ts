@@ -208,37 +208,33 @@ function headingOf(permission: Permission): string {
   }
 }
 
-/** The amount to be charged is shown below its payment option. */
+/** The payment options from top to bottom, with what the chosen one costs below it. */
 function linesOf(permission: Permission, context: PayContext): readonly PayLine[] {
   const { payment, paymode, exist_way_of_payment } = permission;
   const { cost, price } = context;
-  const lines: PayLine[] = payWays(permission, context).map((way) => ({ way }));
-  const isCard = paymode === Permission.PAY_WITH_CARD;
-  const charged: PayLine[] =
-    cost > 0 && isCard && payment.has_pay_method_connected
-      ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged <b>${price}</b>` }]
-      : [];
+  const ways = payWays(permission, context);
+  const option = (mode: PayMode, note = ''): readonly PayLine[] => {
+    const way = ways.find((offered) => offered.mode === mode);
+    return way ? [{ way }, ...(note ? [{ note }] : [])] : [];
+  };
 
-  const renewal = renewalText(permission);
-  const packageAt = lines.findIndex(({ way }) => way === PACKAGE);
-  if (renewal && packageAt >= 0) lines.splice(packageAt + 1, 0, { note: renewal });
+  const hasStored = payment.has_pay_method_connected;
+  const isByCard = cost > 0 && paymode === Permission.PAY_WITH_CARD;
+  const storedNote = markup`Your stored ${payment.pay_method_name} will be charged <b>${price}</b>`;
+  const charged: readonly PayLine[] = isByCard && hasStored ? [{ note: storedNote }] : [];
+  const mayAdd = isByCard && !hasStored && !permission.specific_payment_for_online_package_purchases;
+  const adding: readonly PayLine[] =
+    mayAdd && payment.pay_button_title ? [{ addTitle: payment.pay_button_title }] : [];
+  const paypalNote = markup`You will be redirected to PayPal to charge <b>${price}</b>`;
 
-  const paypalAt = lines.findIndex(({ way }) => way === PAYPAL);
-  if (paypalAt >= 0 && paymode === PAYPAL.mode)
-    lines.splice(paypalAt + 1, 0, {
-      note: markup`You will be redirected to PayPal to charge <b>${price}</b>`,
-    });
-  if (exist_way_of_payment) lines.splice(paypalAt < 0 ? lines.length : paypalAt, 0, ...charged);
-  else lines.push(...charged);
-
-  const canAdd =
-    !exist_way_of_payment &&
-    cost > 0 &&
-    isCard &&
-    !payment.has_pay_method_connected &&
-    !permission.specific_payment_for_online_package_purchases;
-  if (canAdd && payment.pay_button_title) lines.push({ addTitle: payment.pay_button_title });
-  return lines;
+  const card = option(Permission.PAY_WITH_CARD);
+  return [
+    ...option(PACKAGE.mode, renewalText(permission)),
+    ...option(MEMBERSHIP.mode),
+    ...(exist_way_of_payment ? [...card, ...option(IN_CREDIT.mode), ...charged] : []),
+    ...option(PAYPAL.mode, paymode === PAYPAL.mode ? paypalNote : ''),
+    ...(exist_way_of_payment ? [] : [...card, ...charged, ...adding]),
+  ];
 }
 
 function noticesBelow(
