@@ -39,7 +39,8 @@ export function notifyOfMessage(
   const own = context.trainers.find(trainerId);
   const trainer = own && canBeEmailed(own) && canOpen(context, own.id) ? own : owner;
   const { client_submits_session_request: to } = clientArea(context);
-  const recipients = [to === 'trainer' ? trainer : owner, to === 'owner' && isRequest ? owner : trainer];
+  const isForTrainer = to !== 'owner' || !isRequest;
+  const recipients = [...(to === 'trainer' ? [] : [owner]), ...(isForTrainer ? [trainer] : [])];
   const text = [wordsOf(written), 'You can reply in Messaging.'].filter(Boolean).join('\n\n');
   emailTrainers(context, recipients, { subject, text, clients: [context.self] });
 }
