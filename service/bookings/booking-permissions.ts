@@ -5,6 +5,7 @@ import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
 import { factsFor, PAYMENT_ONLY, termsOf } from '../booking-payments/payment-options.ts';
+import type { Facts } from '../booking-payments/payment-options.ts';
 import { memberships, membershipsForSale, packages, packagesForSale } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -13,6 +14,7 @@ import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/even
 import type { Event } from '../events/event-record.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { defaultPaymentMethod, endingOf, storedPaymentType } from '../finances/stored-payment-methods.ts';
+import type { Credit } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { bookingNotices, unpaidText } from './booking-notices.ts';
@@ -30,73 +32,87 @@ const SHOWN_AS = new Map<string, string>(
 export function permissionFor(context: Context, event: Stored<Event>): object {
   const area = clientArea(context);
   const facts = factsFor(context, context.self, event);
-  const terms = termsOf(facts);
-  const offers = terms.credits;
-  const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
-    offers.flatMap((offer) => {
-      const text = markup`${offer.name} (${leftText(offer.left)})`;
-      return offer[name] ? [{ id: offer[name], [title]: text, renewal_text: offer.renewal?.text ?? '' }] : [];
-    });
-  const ownPackages = ofKind('client_package_id', 'package_name_f');
-  const ownMemberships = ofKind('client_membership_id', 'membership_name_f');
-  const hasPaypal = offersPaypal(context, facts);
-  const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
-  const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
-  const closed = closedReason(context, event);
-  // Nothing is paid for a session request, so neither what the client owes nor the business's rule may prevent it.
-  const isRequest = !event.is_class && !area.allow_clients_book_without_approval;
-  const unpaid = offers.length ? '' : unpaidText(context, event);
-  const required = offers.length || unpaid ? '' : requiredText(context, event);
-  const missing = isRequest ? required : unpaid || required;
-  // If a request requires certain packages, it isn't free, as the app wouldn't offer the store.
-  const needsNothing = terms.isOptional || (isRequest && !required);
   return {
     seen: bookingNotices(context, event).map(({ seen }) => seen),
     is_class: event.is_class,
-    event_cost: facts.cost,
-    // If there is no way to pay now, a booking that can be paid later is made without payment.
-    free_booking: terms.isFree || (needsNothing && !hasWay) ? 1 : 0,
-    global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
-    event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
-    restrict_booking_opts: facts.restriction,
     disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
-    booking_unavailable_due_times: closed === 'period' ? 1 : 0,
+    booking_unavailable_due_times: closedReason(context, event) === 'period' ? 1 : 0,
     is_full_class: spotsLeft(event) === 0 ? 1 : 0,
-    way_payment: {
-      allow_package: ownPackages.length > 0 ? 1 : 0,
-      allow_membership: ownMemberships.length > 0 ? 1 : 0,
-      allow_payment: terms.card ? 1 : 0,
-      allow_in_credit: terms.inCredit ? 1 : 0,
-    },
-    exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
-    payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
-    packages: ownPackages,
-    memberships: { list_of_client_memberships: ownMemberships },
-    allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
-    is_client_pay_allowed: terms.card ? 1 : 0,
+    already_booked: isBooked(event, context.self) ? 1 : 0,
+    waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
+    ...paymentOptions(context, event, facts),
     restrictions_data: {
       packages: event.restrict_booking_package_ids.map((id) => ({ id, checked: 1 })),
       memberships: event.restrict_booking_membership_ids.map((id) => ({ id, checked: 1 })),
     },
-    title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
-    no_credits: offers.length === 0 ? 1 : 0,
-    payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
-    restricted_services_text: missing ? { message: missing } : null,
-    browse_purchase_pack_memb:
-      !terms.isFree && facts.restriction !== PAYMENT_ONLY && sellsCreditsFor(context, event) ? 1 : 0,
-    already_booked: isBooked(event, context.self) ? 1 : 0,
-    waiting_list_join_confirmation_condition: canWait(context, event) ? waitingText(context, event) : '',
-    class_details: event.is_class
-      ? {
-          ...classDetails(context, event, closed !== null),
-          // PayPal is used if no provider accepts the payment.
-          specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
-        }
-      : null,
+    class_details: event.is_class ? classDetails(context, event, facts) : null,
   };
 }
 
-function classDetails(context: Context, event: Stored<Event>, isClosed: boolean): object {
+/** How the client can pay, and what they need if they can't. */
+function paymentOptions(context: Context, event: Stored<Event>, facts: Facts): object {
+  const { isFree, isOptional, credits, card, inCredit } = termsOf(facts);
+  const hasPaypal = offersPaypal(context, facts);
+  const hasCredits = credits.length > 0;
+  const canPayNow = hasCredits || card || inCredit || hasPaypal;
+  const isForMoney = facts.restriction === PAYMENT_ONLY;
+  const isRequest = !event.is_class && !clientArea(context).allow_clients_book_without_approval;
+  const missing = hasCredits ? '' : missingCredits(context, event, isRequest);
+  // The business's rule doesn't apply to requests. Those that require certain packages aren't free, as the app wouldn't
+  // offer the store.
+  const canPayLater = isOptional || (isRequest && !missing);
+  const ownPackages = creditOptions(credits, 'client_package_id', 'package_name_f');
+  const ownMemberships = creditOptions(credits, 'client_membership_id', 'membership_name_f');
+  return {
+    event_cost: facts.cost,
+    // If there is no way to pay now, a booking that can be paid later is made without payment.
+    free_booking: isFree || (canPayLater && !canPayNow) ? 1 : 0,
+    global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
+    event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
+    restrict_booking_opts: facts.restriction,
+    payment_only: isForMoney ? 1 : 0,
+    way_payment: {
+      allow_package: ownPackages.length > 0 ? 1 : 0,
+      allow_membership: ownMemberships.length > 0 ? 1 : 0,
+      allow_payment: card ? 1 : 0,
+      allow_in_credit: inCredit ? 1 : 0,
+    },
+    exist_way_of_payment: hasCredits || inCredit || (card && facts.hasStored) ? 1 : 0,
+    payment: { ...gatewayOf(context, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
+    packages: ownPackages,
+    memberships: { list_of_client_memberships: ownMemberships },
+    no_credits: hasCredits ? 0 : 1,
+    allow_paymethod_add: card && !facts.hasStored ? 1 : 0,
+    is_client_pay_allowed: card ? 1 : 0,
+    title_booking_form: isOptional || card || hasPaypal ? 'Pay online' : 'Use your credits',
+    restricted_services_text: missing ? { message: missing } : null,
+    browse_purchase_pack_memb: !isFree && !isForMoney && sellsCreditsFor(context, event) ? 1 : 0,
+  };
+}
+
+/** The packages, or the memberships, among these credits. `title` is the name of the field with their text. */
+const creditOptions = (
+  credits: readonly Credit[],
+  kind: 'client_package_id' | 'client_membership_id',
+  title: string,
+): readonly object[] =>
+  credits
+    .filter((credit) => credit[kind])
+    .map((credit) => ({
+      id: credit[kind],
+      [title]: markup`${credit.name} (${leftText(credit.left)})`,
+      renewal_text: credit.renewal?.text ?? '',
+    }));
+
+/** Why a client without credits can't book (markup): those they have aren't paid for, or the event requires certain ones. */
+function missingCredits(context: Context, event: Stored<Event>, isRequest: boolean): string {
+  const unpaid = unpaidText(context, event);
+  if (!unpaid) return requiredText(context, event);
+  // Nothing is paid for a session request, so what the client owes doesn't prevent it.
+  return isRequest ? '' : unpaid;
+}
+
+function classDetails(context: Context, event: Stored<Event>, facts: Facts): object {
   const area = clientArea(context);
   const left = spotsLeft(event);
   const isLimited = spotsIn(event) !== Infinity;
@@ -105,11 +121,14 @@ function classDetails(context: Context, event: Stored<Event>, isClosed: boolean)
     ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
-    is_event_blocked_to_book: isClosed ? 1 : 0,
+    is_event_blocked_to_book: closedReason(context, event) ? 1 : 0,
     waiting_list_join_enabled: canWait(context, event) ? 1 : 0,
     waiting_list_joined: isWaiting(event, context.self) ? 1 : 0,
     class_left_spaces: isLimited ? left : EventConstants.UNLIMITED_TITLE,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
+    // PayPal is used if no provider accepts the payment.
+    specific_payment_for_online_package_purchases:
+      offersPaypal(context, facts) && !termsOf(facts).card ? 1 : 0,
   };
 }
 
