@@ -16,7 +16,7 @@ import { findSpare } from './renewal.ts';
 type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
 
 // All notices about a package say that it renews, as clients would otherwise buy it again.
-const RENEWS = ', then it renews';
+const RENEWS = ', and renews automatically';
 
 /** The notices about a subject, each with the setting that turns it on. */
 const noticesOf = (subject: Subject) =>

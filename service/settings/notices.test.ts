@@ -178,12 +178,15 @@ it('notifies once when a package runs low, is about to end or has ended', async 
     return owner.get('user_logined');
   };
   assert.deepEqual(await notified(on('2026-03-16')), []);
-  const until = 'can be used until 19 Mar 2026, then it renews';
+  const until = 'can be used until 19 Mar 2026, and renews automatically';
   assert.deepEqual(await notified(on('2026-03-18')), [`${until} > ${other.email}`]);
   assert.deepEqual(await notified(on('2026-03-19')), []);
   assert.deepEqual(await notified(on('2026-03-20')), toBoth('has been renewed'));
-  const low = 'has 1 credit remaining, then it renews';
+  const low = 'has 1 credit remaining, and renews automatically';
   assert.deepEqual(await notified(() => use('09:00', '2026-03-21')), [`${low} > ${other.email}`]);
+  await notices({ email_packages_out: 1, email_packages_out_value: 0 });
+  const last = await notified(() => use('10:00', '2026-03-21'));
+  assert.ok(last.some((text) => text.startsWith('has 0 credits remaining, and renews automatically')));
 });
 
 it('notifies when memberships are about to end or have ended, even days later', async () => {
