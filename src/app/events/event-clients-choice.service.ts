@@ -16,12 +16,11 @@ import { now } from '@core/records/clock';
 import { markup } from '@core/records/markup';
 import { isSameChoice } from '@core/records/merge-choice';
 import { isTrue, isUnlimited } from '@core/records/numbers';
-import { counted } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
 import { type Clashes, clashQuestion, newClashQuestion } from './clash-question';
 import { EventChanges } from './event-changes.service';
-import { type EventModel, eventWords, noNoticeText } from './event.model';
+import { type EventModel, eventWords, noticeText } from './event.model';
 import { EventService } from './event.service';
 
 /** Loaded on first use, so that event lists open faster. */
@@ -165,21 +164,14 @@ export class EventClientsChoice {
       if (!asked) return null;
       const { removal, clashes } = asked;
       notices = await this.cancelRemoved(event, removal, true, notices);
-      const { isDone, notifiedIds, unreachedClientsNote } = notices;
-      if (!isDone) return null;
-      const goneIds = notifiedIds.filter((client) => !clientIds.includes(client));
-      const isAhead = !event.cancelled && event.start.getTime() > now();
-      const nobodyText =
-        done && isAhead ? noNoticeText(event.in_waiting_list_count > 0 || notifiedIds.length > 0) : '';
+      if (!notices.isDone) return null;
       const isSaved = await this.#changes.change({
         send: (answers) =>
           this.#events.setClientsEvent(clientIds, eventId, { clashes_seen: clashes, ...answers }),
         questionIn: newClashQuestion,
         rule: 'result',
         ok: done,
-        notifiedText:
-          unreachedClientsNote ||
-          (goneIds.length ? `${counted(goneIds.length, 'client')} notified.` : nobodyText),
+        notifiedText: savedNoticeText(event, clientIds, notices, done !== ''),
         refused: MessageConstants.SERVER_ERROR_MESSAGE,
       });
       return isSaved ? clientIds : null;
@@ -275,4 +267,17 @@ export class EventClientsChoice {
         .join('<br/>'),
     };
   }
+}
+
+/** Says who was notified of a saved choice. With `isTold`, that includes that nobody was. */
+function savedNoticeText(
+  event: EventModel,
+  clientIds: readonly string[],
+  { notifiedIds, unreachedClientsNote }: CancelNotices,
+  isTold: boolean,
+): string {
+  const goneIds = notifiedIds.filter((client) => !clientIds.includes(client));
+  const isExpected = !event.cancelled && event.start.getTime() > now();
+  const wereOthersNotified = event.in_waiting_list_count > 0 || notifiedIds.length > 0;
+  return unreachedClientsNote || noticeText(goneIds, isTold && isExpected, wereOthersNotified);
 }

@@ -3,6 +3,7 @@ import { addSeconds, now } from '@core/records/clock';
 import { DATE_TIME_PATTERN, parse } from '@core/records/days';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
+import { counted } from '@core/records/texts';
 import { EventConstants } from './event.constants';
 
 export interface EventClientModel extends ServerRecord {
@@ -161,6 +162,17 @@ export const hasUpcomingClients = ({ start, event_clients, in_waiting_list_count
 /** Shown after a change to an upcoming event. */
 export const NOBODY_NOTIFIED = 'Nobody was notified.';
 
-/** The same after a change to clients or spots, if others were notified, such as those on the waiting list. */
-export const noNoticeText = (wereOthersNotified: boolean): string =>
-  wereOthersNotified ? "Booked clients weren't notified." : NOBODY_NOTIFIED;
+/**
+ * Shown after a change to an event's clients or spots: how many of them were notified. That none were is only mentioned if
+ * clients expect the event. Others may have been notified, such as those on the waiting list.
+ */
+export function noticeText(
+  notifiedIds: readonly string[],
+  isExpected: boolean,
+  wereOthersNotified: boolean,
+): string {
+  const { size } = new Set(notifiedIds);
+  if (size) return `${counted(size, 'client')} notified.`;
+  if (!isExpected) return '';
+  return wereOthersNotified ? "Booked clients weren't notified." : NOBODY_NOTIFIED;
+}

@@ -2,8 +2,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { hasMail, hasPhone } from '@core/people/reach';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format, toDateTime } from '@core/records/days';
-import { counted } from '@core/records/texts';
-import { type EventClientModel, noNoticeText } from '@app/events/event.model';
+import { type EventClientModel, noticeText } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
 
 /** The selected clients, by how they can be notified. */
@@ -79,9 +78,11 @@ export function notifiedText(
 ): string {
   const [clients, seen] = [request['clients'] ?? [], request['clients_seen'] ?? []] as (readonly string[])[];
   const gone = leaving.filter((id) => !clients.includes(id));
-  const notified = new Set([...gone, ...notifiedClientIds(request)]);
-  if (notified.size) return `${counted(notified.size, 'client')} notified.`;
   // Include clients who were just removed, as they still expect to attend. Those added again were told not to.
-  const hasClients = clients.length + seen.length > 0;
-  return hasClients && isUpcoming(request) ? noNoticeText(hasWaitingList || leaving.length > 0) : '';
+  const isExpected = clients.length + seen.length > 0 && isUpcoming(request);
+  return noticeText(
+    [...gone, ...notifiedClientIds(request)],
+    isExpected,
+    hasWaitingList || leaving.length > 0,
+  );
 }
