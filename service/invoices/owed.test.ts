@@ -323,6 +323,21 @@ it('counts what was paid at a sale for the item, even in part or if another invo
   assert.deepEqual(await state(), [60, 60]);
 });
 
+it('previews an invoice with the payments that it keeps after one of its items was removed', async () => {
+  const [{ id: product_id }] = await owner.get('services_products');
+  const custom_fields = { product_price: 20 };
+  const { sold_id } = await owner.set('assign_product', { client_id, product_id, custom_fields });
+  const invoice_id = await bill([{ type: 'product', id: sold_id, description: 'Mat', charge: 20 }, own(10)]);
+  const sale = { client_id, date: '2026-03-10', type: 'cash', sold_id };
+  const { success: pid } = await owner.set('payment', { ...sale, amount: 50 });
+  await owner.set('assign_payment', { iid: await bill([own(20)]), pid });
+  await owner.set('product_management', { store_product_client_id: sold_id, mode: 'delete' });
+  const changed = { client_id, tax_deduct_type: 'none', invoice_charges: [own(10)], invoice_id };
+  assert.equal((await owner.get('invoice_preview', changed)).paid_amount, '10.00');
+  await bill([own(10)], { invoice_id });
+  assert.equal((await find(invoice_id)).paid, 10);
+});
+
 it('counts cash for an item if another invoice is open, unless that has the same amount', async () => {
   const [{ id: package_id }] = await owner.get('services_packages');
   await bill([own(80, 'Locker')]);

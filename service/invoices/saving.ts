@@ -16,7 +16,6 @@ import {
   amountOf,
   currentInvoice,
   fixedPart,
-  invoiceByNumber,
   invoicesWith,
   keptPayments,
   usedPayments,
@@ -28,9 +27,13 @@ import type { InvoiceDraft } from './draft.ts';
 import { isScheduled, readSendTime, send } from './sending.ts';
 import { nextNumber } from './settings.ts';
 
+/** Undefined for a new invoice. */
+const editedInvoice = ({ invoice_id }: Fields, context: Context): Stored<Invoice> | undefined =>
+  invoice_id ? currentInvoice(context, invoice_id) : undefined;
+
 /** Saves an invoice from the editor. Returns the number of a new one. */
 export function saveInvoice(request: Fields, context: Context): object | undefined {
-  const before = request['invoice_id'] ? currentInvoice(context, request['invoice_id']) : undefined;
+  const before = editedInvoice(request, context);
   const draft = readDraft(request, context, before);
   requireValid(draft, before);
   const alreadyInvoiced = flag(request['bill_again']) ? '' : invoicedBefore(context, draft, before);
@@ -97,7 +100,7 @@ function matchPayments(context: Context, { client_id, lines }: InvoiceDraft): vo
 
 /** Shows an invoice as it would be saved. Call this in `preview` of the store, which undoes its writes. */
 export function previewInvoice(request: Fields, context: Context): object {
-  const before = request['invoice_id'] ? invoiceByNumber(context, request['invoice_id']) : undefined;
+  const before = editedInvoice(request, context);
   const draft = readDraft(request, context, before);
   matchPayments(context, draft);
   const { number, prefix } = before ?? nextNumber(context);
