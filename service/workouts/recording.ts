@@ -106,31 +106,26 @@ function save(request: Fields, context: Context): Saved | undefined {
   const recordId = own?.id ?? requestedRecordId(request, context);
   const { copy, plan, before } = targetOf(request, recordId, context);
   const copy_id = versionDone(context, request, copy);
-  const assignId = text(request['workout_assign_id']);
+  const opened = text(request['workout_assign_id']);
   const record: WorkoutRecord = {
     ...pick(copy, 'client_id', 'workout_id'),
     copy_id,
-    assign_id: before?.assign_id ?? assignId,
+    assign_id: before?.assign_id ?? opened,
     key,
     date: parseStart(requestedDay(request) ?? before?.date, context),
     ...recordedValues(request, planCopies(context).get(copy_id), before),
   };
-  const isAnother = !own && flag(request['is_another_workout']) === 1;
-  const isNew = !before || isAnother;
-  // The client and the trainer may both have the workout open.
-  const isUnaware = !recordId && request['date-client-edit-workout'] === undefined;
-  const openedKey = request['opened_key'];
-  const isShared = isUnaware || openedKey !== undefined;
-  const merged = isNew || !isShared ? record : withOthersChanges(before, record, openedKey);
-  if (!merged) return { error: 'This workout has already been recorded.', recorded_id: before?.id };
-  const assign_id = isNew
-    ? (duplicateOf(context, record)?.assign_id ?? add(context, record))
-    : change(context, before, merged, plan);
-  // The app sends the completed exercises next, and needs the right workout for them.
-  if (assign_id === assignId) return undefined;
-  const isOtherDay = !isAnother && assign_id !== record.assign_id;
-  return { success: true, assign_id, ...(isOtherDay && { completed_date: merged.date }) };
+  if (!own && flag(request['is_another_workout'])) return savedFor(opened, addOnce(context, record));
+  if (!before) return savedFor(opened, addOnce(context, record), record.date);
+  const version = newVersion(request, recordId, before, record);
+  if (!version) return { error: 'This workout has already been recorded.', recorded_id: before.id };
+  const completed = change(context, before, version, plan);
+  return savedFor(opened, completed, completed === before.assign_id ? undefined : version.date);
 }
+
+/** Names the completed workout if it isn't the opened one, as the app sends the completed exercises next. */
+const savedFor = (opened: string, assign_id: string, completed_date?: string): Saved | undefined =>
+  assign_id === opened ? undefined : { success: true, assign_id, ...(completed_date && { completed_date }) };
 
 /** Saves the record and, if sent along, which exercises were completed. */
 function saveWithMarks(request: Fields, context: Context): object | undefined {
@@ -140,15 +135,29 @@ function saveWithMarks(request: Fields, context: Context): object | undefined {
   return saved;
 }
 
-/** Adds what somebody else has changed since the record was opened. Undefined if the user has to decide. */
+/** The new version of a record that exists already. Undefined if the user has to decide whether to replace it. */
+function newVersion(
+  request: Fields,
+  recordId: string | null,
+  before: Stored<WorkoutRecord>,
+  record: WorkoutRecord,
+): WorkoutRecord | undefined {
+  const openedKey = request['opened_key'];
+  if (openedKey !== undefined) return withOthersChanges(before, record, idOf(openedKey));
+  if (recordId || request['date-client-edit-workout'] !== undefined) return record;
+  // The client and the trainer may both have had the workout open, and recorded it.
+  return haveSameValues(before, record) ? record : undefined;
+}
+
+/** Adds what has changed since the user opened the version with this key. */
 function withOthersChanges(
   before: Stored<WorkoutRecord>,
   record: WorkoutRecord,
-  openedKey: unknown,
+  openedKey: string | null,
 ): WorkoutRecord | undefined {
   // After a lost response, the request is sent again. Its changes are then made to the same version as before.
   const versions = versionsIn(before).filter(({ key }) => !key || key !== record.key);
-  const opened = versions.find(({ key = null }) => openedKey !== undefined && key === idOf(openedKey));
+  const opened = versions.find(({ key = null }) => key === openedKey);
   const [latest] = versions;
   if (!opened || !latest) return haveSameValues(before, record) ? record : undefined;
   const merged = mergeRecords(opened, record, latest);
@@ -161,8 +170,11 @@ function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
   return isDeepStrictEqual(omit(a, 'id', ...links), omit(b, ...links));
 }
 
-const duplicateOf = (context: Context, record: WorkoutRecord): Stored<WorkoutRecord> | undefined =>
-  recordsOf(context, record.client_id, record.workout_id).find((other) => haveSameValues(other, record));
+/** Adds a record, unless there is already one with the same values. Returns the workout that it completes. */
+function addOnce(context: Context, record: WorkoutRecord): string {
+  const others = recordsOf(context, record.client_id, record.workout_id);
+  return others.find((other) => haveSameValues(other, record))?.assign_id ?? add(context, record);
+}
 
 /**
  * Adds a record, and returns the workout that it completes. This is the workout of the record's day, even if another
