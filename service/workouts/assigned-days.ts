@@ -122,16 +122,21 @@ export function continueAll(context: Context): void {
   }
 }
 
-/** The client's other series and programs, which may have the same workouts as the one with this id. */
-export function otherOwners(context: Context, client: string, ownId: string): readonly Owner<Assigned>[] {
-  const isOther = ({ id, client_id }: Stored<Pick<Copy, 'client_id'>>) =>
-    client_id === client && id !== ownId;
-  const currentKey = (day: Assigned) => entryKey(day.assigned_date, day.workout_id);
-  const present = new Set(
+const currentKey = (day: Assigned) => entryKey(day.assigned_date, day.workout_id);
+
+/** The `entryKey` of each workout in a client's calendar, except for archived ones. */
+export const presentKeys = (context: Context, client: string): ReadonlySet<string> =>
+  new Set(
     assigned(context)
       .where(({ client_id, is_active }) => client_id === client && is_active === 1)
       .map(currentKey),
   );
+
+/** The client's other series and programs, which may have the same workouts as the one with this id. */
+export function otherOwners(context: Context, client: string, ownId: string): readonly Owner<Assigned>[] {
+  const isOther = ({ id, client_id }: Stored<Pick<Copy, 'client_id'>>) =>
+    client_id === client && id !== ownId;
+  const present = presentKeys(context, client);
   /** Whether the series or program needs a day that was moved, as it has no other one in its place. */
   const isNeeded = (day: Assigned) => {
     const key = scheduledKey(day);

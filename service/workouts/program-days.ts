@@ -4,15 +4,8 @@ import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { passOn } from '../series/series-days.ts';
 import { isAdapted, replaceCopies } from './adapted-plans.ts';
-import { addAll, otherOwners } from './assigned-days.ts';
-import {
-  assigned,
-  assignedDates,
-  entryKey,
-  removeAssigned,
-  scheduledKey,
-  switchCopy,
-} from './assigned-record.ts';
+import { addAll, otherOwners, presentKeys } from './assigned-days.ts';
+import { assigned, entryKey, removeAssigned, scheduledKey, switchCopy } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { entriesOf, programAssigns } from './program-record.ts';
@@ -32,22 +25,17 @@ export function addProgramDays(
   { from = '', own = [], known = new Set() }: ProgramOptions = {},
 ): readonly Assigned[] {
   const { id, client_id } = program;
-  const datesByPlan = new Map<string, Set<string | null>>();
+  const present = presentKeys(context, client_id);
   const kept: Assigned[] = [];
   const added: (Copy & Partial<Assigned>)[] = [];
   for (const [key, { assigned_date, workout_id }] of entriesOf(program)) {
     if (assigned_date < from || known.has(key)) continue;
     if (workout_id === 'rest') addRestDay(context, client_id, assigned_date, id);
     if (!plans(context).find(workout_id)) continue;
-    const days = datesByPlan.get(workout_id) ?? assignedDates(context, client_id, workout_id);
     const adapted = own.find((plan) => plan.client_id === client_id && plan.workout_id === workout_id);
     const copy = { client_id, workout_id, copy_id: adapted?.copy_id ?? copyOf(context, workout_id) };
-    if (days.has(assigned_date)) {
-      kept.push(...replaceCopies(context, copy, new Set([assigned_date])));
-      continue;
-    }
-    datesByPlan.set(workout_id, days.add(assigned_date));
-    added.push({ ...copy, assigned_date, program_assign_id: id });
+    if (present.has(key)) kept.push(...replaceCopies(context, copy, new Set([assigned_date])));
+    else added.push({ ...copy, assigned_date, program_assign_id: id });
   }
   addAll(context, added);
   return kept;
@@ -75,18 +63,16 @@ function upcomingRestDays(context: Context, programId: string): Stored<RestDay>[
 
 const restKey = ({ series_date, assigned_day }: RestDay) => entryKey(series_date ?? assigned_day, 'rest');
 
-/** Takes days out of a client's program. Those that another series or program has too stay, as part of that one. */
+/**
+ * Takes days out of a client's program. Those that another series or program has too stay, as part of that one. Returns
+ * the other workouts, which must be removed or archived.
+ */
 function release(
   context: Context,
   { id, client_id }: Stored<ProgramAssign>,
   workouts: readonly Stored<Assigned>[],
   rest: readonly Stored<RestDay>[],
-  remove: (left: readonly Stored<Assigned>[]) => void = (left) => removeAssigned(context, left),
-): void {
-  const active = workouts.filter(({ is_active }) => is_active);
-  const left = passOn(assigned(context), active, otherOwners(context, client_id, id));
-  remove([...left, ...workouts.filter(({ is_active }) => !is_active)]);
-
+): readonly Stored<Assigned>[] {
   const programs = programAssigns(context)
     .where((other) => other.client_id === client_id && other.id !== id && !other.is_archived)
     .map((other) => {
@@ -97,19 +83,23 @@ function release(
       };
     });
   for (const day of passOn(restDays(context), rest, programs)) restDays(context).remove(day.id);
+
+  const active = workouts.filter(({ is_active }) => is_active);
+  const archived = workouts.filter(({ is_active }) => !is_active);
+  return [...passOn(assigned(context), active, otherOwners(context, client_id, id)), ...archived];
 }
 
 export function removeDays(context: Context, program: Stored<ProgramAssign>): void {
-  release(context, program, upcomingOf(context, program.id), upcomingRestDays(context, program.id));
+  const [workouts, rest] = [upcomingOf(context, program.id), upcomingRestDays(context, program.id)];
+  removeAssigned(context, release(context, program, workouts, rest));
 }
 
 /** Archives a program. Its remaining workouts stay visible to the client as archived. */
 export function archiveProgram(context: Context, program: Stored<ProgramAssign>): void {
-  const { id } = program;
-  release(context, program, upcomingOf(context, id), upcomingRestDays(context, id), (left) => {
-    for (const day of left) assigned(context).change(day.id, { is_active: 0 });
-  });
-  programAssigns(context).change(id, { is_archived: 1 });
+  const [workouts, rest] = [upcomingOf(context, program.id), upcomingRestDays(context, program.id)];
+  for (const { id } of release(context, program, workouts, rest))
+    assigned(context).change(id, { is_active: 0 });
+  programAssigns(context).change(program.id, { is_archived: 1 });
 }
 
 /**
@@ -129,12 +119,9 @@ export function updateDays(
   // Days that were moved or changed are still there after the program has lost them, and must not be added again.
   const known = new Set([...entriesOf(before).keys(), ...workouts.map(scheduledKey), ...rest.map(restKey)]);
   const isOwn = (day: Assigned) => Boolean(day.series_date) || isAdapted(context, day.copy_id);
-  release(
-    context,
-    program,
-    workouts.filter((day) => !wanted.has(scheduledKey(day)) && !isOwn(day)),
-    rest.filter((day) => !wanted.has(restKey(day)) && !day.series_date),
-  );
+  const lost = workouts.filter((day) => !wanted.has(scheduledKey(day)) && !isOwn(day));
+  const lostRest = rest.filter((day) => !wanted.has(restKey(day)) && !day.series_date);
+  removeAssigned(context, release(context, program, lost, lostRest));
   const kept = addProgramDays(context, program, { from: dayOf(context.now), known, own });
   const present = upcomingOf(context, program.id);
   for (const day of present)
