@@ -106,17 +106,18 @@ export class ClientSelectionComponent {
       this.#close({ selectedIds, isChanges });
       return;
     }
-    const answer = isSame
-      ? 'yes'
-      : await this.#alert.ask({
-          header: 'Confirm client changes',
-          message: 'Do you want to save the client list changes?',
-        });
-    if (answer === 'no')
-      this.#close({ selectedIds: [...this.#added(), ...before], isChanges: this.#hasFailed() });
-    const stored = answer === 'yes' && (await store(selectedIds));
+    if (!isSame) {
+      const answer = await this.#alert.ask({
+        header: 'Confirm client changes',
+        message: 'Do you want to save the client list changes?',
+      });
+      if (answer === 'no')
+        this.#close({ selectedIds: [...this.#added(), ...before], isChanges: this.#hasFailed() });
+      if (answer !== 'yes') return;
+    }
+    const stored = await store(selectedIds);
     if (stored) this.#close({ selectedIds: stored, isChanges: true });
-    else if (answer === 'yes') this.#hasFailed.set(true);
+    else this.#hasFailed.set(true);
   }
 
   protected async addClient(): Promise<void> {
