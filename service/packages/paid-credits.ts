@@ -4,7 +4,7 @@ import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { hasFailed, isPending, isReceived, ledgerOf, payments, receivedIn } from '../finances/ledger.ts';
-import type { Charge, Payment } from '../finances/ledger.ts';
+import type { Charge, Ledger, Payment } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { creditDay } from './credits.ts';
@@ -64,24 +64,35 @@ function isSettled(context: Context, holding: Holding, period?: PaymentPeriod): 
   const isForOther = ({ item_id = '' }: Payment) =>
     !own.includes(item_id) && charges.some((charge) => charge.item_id === item_id);
   const payments = ledger.payments.filter((payment) => !isPending(payment) || isForOther(payment));
-  const items = paidItems({ charges: ledger.charges, payments });
-  const isPaid = ({ item_id, amount }: Charge) =>
-    receivedIn(payments.filter(({ id }) => items.get(id) === item_id)) >= amount;
-  if (due.length && due.every(isPaid)) return true;
+  if (due.length && arePaid(due, { ...ledger, payments })) return true;
   return owedToday(context, holding.client_id, { charges, payments }) <= 0;
+}
+
+/** Whether each charge has been paid in full by the payments that match it. */
+function arePaid(charges: readonly Charge[], ledger: Ledger): boolean {
+  const items = paidItems(ledger);
+  const paidFor = (item?: string) => ledger.payments.filter(({ id }) => items.get(id) === item);
+  return charges.every(({ item_id, amount }) => receivedIn(paidFor(item_id)) >= amount);
+}
+
+const hasPaid = (context: Context, { periods }: ClientMembership): boolean =>
+  periods.some((period) => paymentOf(context, period) === 'paid');
+
+/** Whether periods can be used before they are paid: not if no payment has arrived yet, and one was declined and is still owed. */
+function canPayLater(context: Context, holding: Stored<ClientMembership>): boolean {
+  if (hasPaid(context, holding)) return true;
+  const declined = holding.periods.findLast((period) => wasDeclined(context, period));
+  return !declined || isSettled(context, holding, declined);
 }
 
 function isPeriodPaid(context: Context, holding: Stored<ClientMembership>, period: PaymentPeriod): boolean {
   const payment = paymentOf(context, period);
   if (payment === 'paid' || !owedFor(period)) return true;
-  const hasPaid = holding.periods.some((other) => paymentOf(context, other) === 'paid');
-  const isOnItsWay = payment === 'pending' && (hasPaid || !holding.is_unsecured);
-  const isCollectedLater = payment === null && !holding.is_unsecured;
-  // Clients whose first payments were declined have to settle them before any later period.
-  const declined = hasPaid ? undefined : holding.periods.findLast((other) => wasDeclined(context, other));
-  const isReliable = !declined || isSettled(context, holding, declined);
-  if ((isOnItsWay || isCollectedLater) && isReliable) return true;
-  return (isCollectedLater || period.has_begun === 1) && isSettled(context, holding, period);
+  if (payment === null && !holding.is_unsecured)
+    return canPayLater(context, holding) || isSettled(context, holding, period);
+  const isOnItsWay = payment === 'pending' && (hasPaid(context, holding) || !holding.is_unsecured);
+  if (isOnItsWay && canPayLater(context, holding)) return true;
+  return period.has_begun === 1 && isSettled(context, holding, period);
 }
 
 /**
