@@ -73,28 +73,34 @@ export function keepInvoiceLines(context: Context, before: readonly Stored<Event
   if (before[0] && isOnInvoice(context, before[0]))
     for (const old of before) chargeFormerBookings(context, old);
   const leave = (line: InvoiceLine): InvoiceLine => {
-    const isInLine = ({ id }: Booking) => id === line.item_id;
-    const hasBooking = ({ bookings }: Event) => bookings.some(isInLine);
-    const old = before.find(hasBooking);
-    const previous = old?.bookings.find(isInLine);
-    if (!old || !previous) return line;
+    const old = spotOn(line, before);
+    if (!old) return line;
     // What the invoice has shown so far: the price and date as saved, or the later ones if they had changed since.
-    const cost = amountForBooking(context, old, previous);
+    const cost = amountForBooking(context, old.event, old.booking);
     const charge = line.cost === cost ? line.charge : cost;
-    const description = line.date === old.date ? line.description : invoiceText(context, old, previous);
-    const [event] = events(context).where(hasBooking);
-    const booking = event?.bookings.find(isInLine);
-    if (!event || !booking) return { ...line, description };
+    const description =
+      line.date === old.event.date ? line.description : invoiceText(context, old.event, old.booking);
+    const saved = spotOn(line, events(context).all());
+    if (!saved) return { ...line, description };
     return {
       ...line,
-      cost: amountForBooking(context, event, booking),
-      date: event.date,
-      charge,
       description,
+      charge,
+      cost: amountForBooking(context, saved.event, saved.booking),
+      date: saved.event.date,
     };
   };
   for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
     invoices(context).change(id, { lines: lines.map(leave) });
+}
+
+/** Finds the booking that an invoice line is for, with its event. */
+function spotOn({ item_id }: InvoiceLine, all: readonly Stored<Event>[]) {
+  for (const event of all) {
+    const booking = event.bookings.find(({ id }) => id === item_id);
+    if (booking) return { event, booking };
+  }
+  return undefined;
 }
 
 /**
