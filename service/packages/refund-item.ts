@@ -36,18 +36,25 @@ export const refundPayment = (context: Context, payment: Stored<Payment>, amount
  * disconnected provider stay in the client's balance.
  */
 export function refundItem<T>(context: Context, item: SoldItem, removeCost: () => T): T {
-  const taken = paymentsForItem(context, item);
   const accountFor = accounts(context);
-  const before = taken.map((payment) => Math.max(0, owedToday(context, accountFor(payment))));
-  const result = removeCost();
-  for (const [index, payment] of taken.entries()) {
+  const taken = paymentsForItem(context, item).map((payment) => {
     const account = accountFor(payment);
-    const { charges, payments: all } = ledgerOf(context, account);
-    const others = { charges, payments: all.filter(({ id }) => id !== payment.id) };
-    const without = owedToday(context, account, others);
-    refundRest(context, payment, Math.max(0, addMoney(without, -(before[index] ?? 0))));
+    return { payment, account, owedBefore: Math.max(0, owedToday(context, account)) };
+  });
+  const result = removeCost();
+  for (const { payment, account, owedBefore } of taken) {
+    // If the client would now owe more without this payment, it has paid for other items too.
+    const spent = addMoney(owedWithout(context, account, payment), -owedBefore);
+    refundRest(context, payment, Math.max(0, spent));
   }
   return result;
+}
+
+/** What a client would owe today if they hadn't made a payment. */
+function owedWithout(context: Context, clientId: string, { id }: Stored<Payment>): number {
+  const ledger = ledgerOf(context, clientId);
+  const others = ledger.payments.filter((other) => other.id !== id);
+  return owedToday(context, clientId, { ...ledger, payments: others });
 }
 
 function refundRest(context: Context, payment: Stored<Payment>, spent: number): void {
