@@ -155,6 +155,17 @@ interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
   readonly give: (isCollected: boolean) => SoldItem;
 }
 
+/** The item's price with the requested discount. Throws if the price or the terms have changed since the client saw them. */
+function currentCost(context: Context, request: Fields, item: Stored<Sold>, price: number) {
+  if (!item.allow_purchase) throw refuse('This is not for sale online.');
+  const { discount_id, discount_code, promocode, terms_key, total } = request;
+  const discount = { discount_id, discount_code: discount_code || promocode };
+  const cost = costOf(price, item, discount, context);
+  if (terms_key && terms_key !== termsKey(item)) throw refuse(CHANGED);
+  if (total !== undefined && toCents(parsePrice(total)) !== toCents(cost.owing)) throw refuse(CHANGED);
+  return cost;
+}
+
 function offerOf(context: Context, request: Fields): Offer {
   const { PRODUCT_TYPE, PACKAGE_TYPE, MEMBERSHIP_TYPE } = ServiceConstants;
   const { item_id: id, mode } = request;
@@ -162,20 +173,9 @@ function offerOf(context: Context, request: Fields): Offer {
   const sale: Sale = { client_id: buyerOf(context), sold_by: null };
   if (!hasStore(context)) throw refuse('This is not for sale online.');
 
-  const costFor = (item: Stored<Sold>, price: number) => {
-    if (!item.allow_purchase) throw refuse('This is not for sale online.');
-    const discount_code = request['discount_code'] || request['promocode'];
-    const cost = costOf(price, item, { discount_id: request['discount_id'], discount_code }, context);
-    const seen = { terms: request['terms_key'], total: request['total'] };
-    if (seen.terms && seen.terms !== termsKey(item)) throw refuse(CHANGED);
-    if (seen.total !== undefined && toCents(parsePrice(seen.total)) !== toCents(cost.owing))
-      throw refuse(CHANGED);
-    return cost;
-  };
-
   const product = isRequested(PRODUCT_TYPE) && products(context).find(id);
   if (product) {
-    const { owing: amount, discount_id } = costFor(product, product.product_price);
+    const { owing: amount, discount_id } = currentCost(context, request, product, product.product_price);
     const values = { ...sale, product_price: amount, discount_id };
     const give = (isCollected: boolean) => sellProduct(context, product, values, isCollected);
     return { name: product.name, amount, isOnce: true, give };
@@ -183,7 +183,7 @@ function offerOf(context: Context, request: Fields): Offer {
 
   const pack = isRequested(PACKAGE_TYPE) && packages(context).find(id);
   if (pack) {
-    const cost = costFor(pack, pack.total_cost);
+    const cost = currentCost(context, request, pack, pack.total_cost);
     const values = { ...sale, expiry_date: expiryOf(context, pack), ...cost };
     const give = (isCollected: boolean) =>
       sellPackage(context, pack, values, isCollected ? AT_ONCE : undefined);
@@ -192,7 +192,7 @@ function offerOf(context: Context, request: Fields): Offer {
 
   const membership = isRequested(MEMBERSHIP_TYPE) && memberships(context).find(id);
   if (!membership) throw refuse('This is not for sale online.');
-  const cost = omit(costFor(membership, membership.payment_amount), 'price');
+  const cost = omit(currentCost(context, request, membership, membership.payment_amount), 'price');
   const upfrontPrice = flag(request['membership_once_off_purchase'])
     ? upfrontOf(membership, cost.subscription_discount)
     : undefined;
