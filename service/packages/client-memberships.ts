@@ -189,13 +189,13 @@ export const membershipsOfClients = ({
       needs,
       set: askAboutBookings((request, context) => {
         const id = request['membership_period_id'];
-        if (!flag(request['delete'])) return restorePeriod(id, context);
         const terms = {
           skip_charge: flag(request['skip_charge']),
           skip_credits: flag(request['skip_credits']),
           susp_fee: moneyOf(request['susp_fee']),
         };
-        skipPeriod(id, terms, context);
+        if (flag(request['delete'])) skipPeriod(id, terms, context);
+        else restorePeriod(id, context);
       }),
     },
   },
