@@ -250,23 +250,9 @@ export class PagedList<T> implements ShownList {
   }
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
-    const { pageSize = Infinity } = this.#options;
-    let reached = run.keepsPosition ? untracked(slice.items).length : 0;
-    let before = run.isFurther ? slice.items() : [];
-    let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
-    const text = untracked(this.text);
     const mark = slice.lastestUpdateTime();
     try {
-      if (run.isFurther && this.#mayHaveMoved(slice) && (await this.#haveRowsMovedUp(slice, page - 1)))
-        [before, page, reached] = [[], 1, before.length + 1];
-      let rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
-      while (this.#run === run && rows.length >= pageSize && page < MAX_RELOADED_PAGES) {
-        const items = this.#withoutRepeats(before, rows);
-        if (items.length >= reached || items.length === before.length) break;
-        before = items;
-        page += 1;
-        rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
-      }
+      const { rows, before, page } = await this.#readPages(run, slice, isRefresh);
       if (this.#run !== run) return;
       this.#storeRows(slice, rows, before, page);
       // If the slice was marked stale during the load, it stays stale.
@@ -282,6 +268,26 @@ export class PagedList<T> implements ShownList {
       if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
     } finally {
       if (this.#run === run) this.#run = undefined;
+    }
+  }
+
+  /** Reads one page, or all that the user had reached. Returns the last one, and the rows before it. */
+  async #readPages(run: Run, slice: ListSlice<T>, isRefresh: boolean) {
+    const { pageSize = Infinity } = this.#options;
+    let reached = run.keepsPosition ? untracked(slice.items).length : 0;
+    let before = run.isFurther ? slice.items() : [];
+    let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
+    const text = untracked(this.text);
+    if (run.isFurther && this.#mayHaveMoved(slice) && (await this.#haveRowsMovedUp(slice, page - 1)))
+      [before, page, reached] = [[], 1, before.length + 1];
+    for (;;) {
+      const rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
+      const items = this.#withoutRepeats(before, rows);
+      const isEnd = rows.length < pageSize || items.length === before.length;
+      if (isEnd || items.length >= reached || page >= MAX_RELOADED_PAGES || this.#run !== run)
+        return { rows, before, page };
+      before = items;
+      page += 1;
     }
   }
 
