@@ -73,12 +73,6 @@ export function payRunningPeriod(context: Context, holding: Stored<ClientMembers
 
 export const unlinkMembership = changing(() => ({ clientpay_recurring_payment_id: null }));
 
-/** Whether a period is neither paid, nor being paid, nor over. */
-function isUnpaid(context: Context, holding: ClientMembership, period: PaymentPeriod): boolean {
-  const { completed, pending } = stateIn(context, holding, period);
-  return !completed && !pending;
-}
-
 /** A new price applies from the next period on. */
 export const withPrice = (holding: ClientMembership, owing: number) => ({
   owing,
@@ -94,16 +88,16 @@ function requestedPeriod(id: unknown, context: Context) {
   return found;
 }
 
+/** Whether a period of a running membership is neither paused, nor paid, nor being paid, nor over. */
+function isOpen(context: Context, holding: ClientMembership, period: PaymentPeriod): boolean {
+  const { completed, pending } = stateIn(context, holding, period);
+  return isRunning(holding) && !period.is_paused && !completed && !pending;
+}
+
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
   const { holding, period } = requestedPeriod(id, context);
   const { failed } = stateIn(context, holding, period);
-  if (
-    !isRunning(holding) ||
-    period.deleted ||
-    period.is_paused ||
-    failed ||
-    !isUnpaid(context, holding, period)
-  )
+  if (!isOpen(context, holding, period) || period.deleted || failed)
     throw refuse('The amount of this period can no longer be changed.');
   savePeriod(context, holding, { ...period, amount, has_own_amount: 1 });
 }
@@ -112,9 +106,7 @@ const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 }
 
 function unpaidPeriod(id: unknown, context: Context) {
   const found = requestedPeriod(id, context);
-  const { holding, period } = found;
-  if (!isRunning(holding) || period.is_paused || !isUnpaid(context, holding, period))
-    throw refuse('This period can no longer be changed.');
+  if (!isOpen(context, found.holding, found.period)) throw refuse('This period can no longer be changed.');
   return found;
 }
 
