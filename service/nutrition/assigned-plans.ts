@@ -23,6 +23,7 @@ import type { Owner } from '../series/series-days.ts';
 import { changesResponse, unchangedResponse } from '../workouts/adapted-plans.ts';
 import { byDay, firstEnded, scheduledDay } from '../workouts/assigned-record.ts';
 import { requireClients, scheduleIn } from '../workouts/assigned-schedule.ts';
+import type { Schedule } from '../workouts/assigned-schedule.ts';
 import {
   changedFor,
   describeChange,
@@ -44,8 +45,8 @@ import type { NutritionPlan } from './plan-record.ts';
 export function assignPlan(request: Fields, context: Context): object {
   const plan = libraryPlan(context, request['nutrition_id']);
   const clients = requireClients(context, request['client_ids'] ?? [request['client_id']]);
-  const { days, series } = scheduleIn(request, request['nutrition_start_date'], clients.length, context);
-  const dates = new Set(days);
+  const schedule = scheduleIn(request, request['nutrition_start_date'], clients.length, context);
+  const dates = new Set(schedule.days);
   const daysHeldBy = (id: string) =>
     daysWith(context, id, plan.id).filter(({ assigned_date }) => dates.has(assigned_date));
   const changed = new Map(
@@ -59,19 +60,16 @@ export function assignPlan(request: Fields, context: Context): object {
       context,
       [...changed].map(([client_id, copy]) => ({ client_id, change: describeChange(context, copy, plan) })),
     );
-  const content = contentOf(plan);
+
   const withChanges = flag(request['with_changes']) === 1;
   const kept: (string | null)[] = [];
   const unchanged: string[] = [];
   for (const client_id of clients) {
     const before = daysHeldBy(client_id);
     const ownCopy = withChanges ? changed.get(client_id) : undefined;
-    const plan_id = nutritionPlans(context).add({ ...updatedCopy(ownCopy ?? plan, content), client_id }).id;
-    const copy = { client_id, plan_id, source_id: plan.id };
-    if (series) kept.push(...startSeries(context, { ...copy, ...series, made_until: '' }, days));
-    else assignDays(context, copy, days);
+    kept.push(...addDays(context, plan, client_id, schedule, ownCopy));
     removeUnused(context, client_id);
-    kept.push(...updateDays(context, before, content));
+    kept.push(...updateDays(context, before, contentOf(plan)));
     if (withChanges && lackChanges(context, client_id, before, plan)) unchanged.push(client_id);
     if (flag(request['email_training_assigns'])) {
       // Send the client's own version, as it may have been changed.
@@ -84,6 +82,24 @@ export function assignPlan(request: Fields, context: Context): object {
     ...keptNote(LEFT_AS_IS, kept),
     ...(withChanges && unchangedResponse(context, unchanged)),
   };
+}
+
+/**
+ * Gives a client the latest version of a plan on the days that don't have it yet, with the changes in `ownCopy`. Returns
+ * those that stay empty, as they were moved or removed alone.
+ */
+function addDays(
+  context: Context,
+  plan: Stored<NutritionPlan>,
+  client_id: string,
+  { days, series }: Schedule,
+  ownCopy: NutritionPlan = plan,
+): readonly (string | null)[] {
+  const latest = { ...updatedCopy(ownCopy, contentOf(plan)), client_id };
+  const copy = { client_id, plan_id: nutritionPlans(context).add(latest).id, source_id: plan.id };
+  if (series) return startSeries(context, { ...copy, ...series, made_until: '' }, days);
+  assignDays(context, copy, days);
+  return [];
 }
 
 function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
