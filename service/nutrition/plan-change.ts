@@ -30,12 +30,12 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
     ...meals.map((meal) => omit(meal, 'items')),
     ...meals.flatMap(({ name, items }) => items.map((item) => ({ ...item, meal: name }))),
   ];
-  const without = (parts: readonly unknown[], others: readonly unknown[]) =>
+  const without = <T>(parts: readonly T[], others: readonly T[]) =>
     parts.filter((part) => !others.some((other) => isDeepStrictEqual(other, part)));
-  const [previous, remaining] = [foodsOf(before.meals), foodsOf(after.meals)];
-  const isRemoved = (food: string) => previous.has(food) && !remaining.has(food);
-  const added = without(partsOf(after), partsOf(before));
-  return !without(added, partsOf(plan)).length && ![...foodsOf(plan.meals)].some(isRemoved);
+  const added = without<unknown>(partsOf(after), partsOf(before));
+  const removed = without([...foodsOf(before.meals)], [...foodsOf(after.meals)]);
+  const foods = foodsOf(plan.meals);
+  return !without(added, partsOf(plan)).length && !removed.some((food) => foods.has(food));
 }
 
 function mealsWith(
