@@ -36,33 +36,11 @@ import { CLOSED_TEXTS, canWait, closedReason } from './booking-rules.ts';
  */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
   const infoOf = infosFor(context);
+  const bookingOf = bookingWriter(context);
   const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
   const withoutPrices = hidesPrices(context);
   const now = timeOf(context.now);
   const self = context.clientId;
-
-  let expected: ReturnType<typeof expectedFamilyPayers> | undefined;
-
-  /** Clients also see which credit will pay, as they would otherwise expect to pay the price. */
-  const expectedPayer = (event: Stored<Event>, { id, client_id }: Booking) => {
-    if (client_id !== self || event.cancelled) return undefined;
-    expected ??= expectedFamilyPayers(context, self);
-    return expected.get(id);
-  };
-
-  const bookingOf = (event: Stored<Event>, booking: Booking) => {
-    const payer = booking.is_reconciled
-      ? holdingOf(context, booking)
-      : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
-    return {
-      ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
-      ...pick(booking, 'is_booked', 'is_reconciled', 'attendance'),
-      charged: withoutPrices ? 0 : costFor(context, booking),
-      client_sent_book_email: booking.mailed ?? '',
-      client_package_name: payer && 'package_id' in payer ? payer.name : '',
-      client_membership_name: payer && 'membership_id' in payer ? payer.membership_name : '',
-    };
-  };
 
   return (event) => {
     const shown = omit(
@@ -117,6 +95,34 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
             ...bookableFor(context, self, event),
           }
         : { reconcile_private_notes, waiting_failed_count: event.waiting_failed.length }),
+    };
+  };
+}
+
+/** Returns a function that converts bookings, with the package or membership that pays. */
+function bookingWriter(context: Context): (event: Stored<Event>, booking: Booking) => object {
+  const withoutPrices = hidesPrices(context);
+  const self = context.clientId;
+  let expected: ReturnType<typeof expectedFamilyPayers> | undefined;
+
+  /** Clients also see which credit will pay, as they would otherwise expect to pay the price. */
+  const expectedPayer = (event: Stored<Event>, { id, client_id }: Booking) => {
+    if (client_id !== self || event.cancelled) return undefined;
+    expected ??= expectedFamilyPayers(context, self);
+    return expected.get(id);
+  };
+
+  return (event, booking) => {
+    const payer = booking.is_reconciled
+      ? holdingOf(context, booking)
+      : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
+    return {
+      ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
+      ...pick(booking, 'is_booked', 'is_reconciled', 'attendance'),
+      charged: withoutPrices ? 0 : costFor(context, booking),
+      client_sent_book_email: booking.mailed ?? '',
+      client_package_name: payer && 'package_id' in payer ? payer.name : '',
+      client_membership_name: payer && 'membership_id' in payer ? payer.membership_name : '',
     };
   };
 }
