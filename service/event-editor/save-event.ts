@@ -29,9 +29,7 @@ import type { Event } from '../events/event-record.ts';
 import { checkLeader, eventFor, mayEdit, namesFor } from '../events/event-rights.ts';
 import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
-import { NOT_CHANGED, keptNote } from '../series/series-days.ts';
 import { changeLater } from './change-series.ts';
-import type { SeriesChange } from './change-series.ts';
 import { newClashes } from './clashes.ts';
 import { dueAfterMove, dueNotes, dueText } from './due-again.ts';
 import { changeBy } from './event-change.ts';
@@ -41,6 +39,7 @@ import type { EventInput } from './event-input.ts';
 import { moveTo } from './move-event.ts';
 import { endedBookings, notifyOfChange } from './notify-of-change.ts';
 import { seriesDateOf, startSeries, withLater } from './series-events.ts';
+import { unchangedNote } from './unchanged-events.ts';
 
 /** Returns a request with all fields of a save, as questions before it may leave out what stays as it is. */
 export function completeRequest(request: Fields, context: Context): Fields {
@@ -60,19 +59,16 @@ export function completeRequest(request: Fields, context: Context): Fields {
 }
 
 /** Saves an event, with the later ones if the request is for all, but doesn't notify anybody or fill free spots yet. */
-export function writeEvent(request: Fields, context: Context): EventChange & Pick<SeriesChange, 'unchanged'> {
+export function writeEvent(request: Fields, context: Context): EventChange {
   const id = idOf(request['eid']);
   const before = id ? eventFor(context, id, mayEdit) : undefined;
   const input = readEvent(request, context, before);
   if (!mayEdit(context, input.plan)) throw refuse(NOT_ALLOWED);
   const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, input.plan.trainer_id);
-  let unchanged: readonly string[] = [];
-  const changed = changeBy(context, old, () => {
-    if (before) unchanged = change(context, before, input, request);
-    else add(context, input, request);
-  });
-  return { ...changed, unchanged };
+  return changeBy(context, old, () =>
+    before ? change(context, before, input, request) : add(context, input, request),
+  );
 }
 
 /** What clients get back if a save ends their bookings. Call this before saving, as it can't be told afterwards. */
@@ -88,6 +84,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const clashes = newClashes(request, context, () => writeEvent(request, context));
   if (clashes) return { clashes };
   const moreFor = refundNotesFor(request, context);
+  const unchanged = unchangedNote(request, context);
   const changed = writeEvent(request, context);
   const { before: old, after } = changed;
   const event = events(context).get(after[0]?.id);
@@ -114,7 +111,7 @@ export function saveEvent(request: Fields, context: Context): object {
     new_ids: saved.id,
     ...(due.length && { now_to_pay: dueText(context, due) }),
     ...(kept_price && { kept_price }),
-    ...keptNote(NOT_CHANGED, changed.unchanged),
+    ...unchanged,
     ...unreached,
   };
 }
@@ -168,20 +165,12 @@ function add(context: Context, { date, plan, clients }: EventInput, request: Fie
   return startSeries(context, { ...repeatIn(request, start), start, time, plan, clients });
 }
 
-/** Returns the dates of later events that a save for all has left as they were, at least in part. */
-function change(
-  context: Context,
-  before: Stored<Event>,
-  input: EventInput,
-  request: Fields,
-): readonly string[] {
+function change(context: Context, before: Stored<Event>, input: EventInput, request: Fields): Stored<Event> {
   const { date, plan, clients } = input;
   if (clients.some((id) => !isBooked(before, id))) requireNotCancelled(before);
   const isForAll = request['editmode'] === 'all';
-  const later = isForAll ? changeLater(context, before, input, request) : undefined;
-  const series_date = later?.series_date ?? seriesDateOf(before);
+  const series_date = isForAll ? changeLater(context, before, input, request) : seriesDateOf(before);
   const changed = events(context).change(before.id, { ...plan, series_date });
   const moved = moveTo(context, changed, date);
-  setClients(context, moved, clients);
-  return later?.unchanged ?? [];
+  return setClients(context, moved, clients);
 }

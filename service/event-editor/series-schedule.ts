@@ -43,6 +43,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
   };
 }
 
+export type SchedulePlan = NonNullable<ReturnType<typeof planSchedule>>;
+
 type Schedule = ReturnType<typeof newSchedule>;
 
 /** The series once this event is saved, the event's own date in it, and a function that returns where other dates go. */
