@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -125,22 +126,17 @@ export function planChange(
   // Without a change, the later ones get the same values: this one may have been changed alone before, or the reply to the
   // same save was lost.
   const change = changed.length ? pick(values, ...changed) : values;
-  const changeFor = (slot: SlotValues) =>
-    followedChange<SlotValues>(change, slot, series ? [before, series.values] : [before], TIME);
-  const changes = later.map((slot) => ({ slot, followed: changeFor(slot) }));
-  const isKept = ({ followed }: { readonly followed: object }) =>
-    Object.keys(followed).length < Object.keys(change).length;
+  const earlier = series ? [before, series.values] : [before];
   const slots = [
     { ...before, ...values },
-    ...changes.map(({ slot, followed }) => ({ ...slot, ...followed })),
+    ...later.map((slot) => ({ ...slot, ...followedChange<SlotValues>(change, slot, earlier, TIME) })),
   ];
+  const hasChange = (slot: TimeSlot) => isDeepStrictEqual(slot, { ...slot, ...change });
+  const kept = slots.filter((slot) => !hasChange(slot)).map(({ date }) => date);
   return {
     slots,
     replaced: [before, ...later],
-    note: keptNote(
-      NOT_CHANGED,
-      changes.filter(isKept).map(({ slot }) => slot.date),
-    ),
+    note: keptNote(NOT_CHANGED, kept),
     store: () => {
       for (const slot of slots) timeSlots(context).change(slot.id, slot);
       if (series) timeSlotSeries(context).change(series.id, { values: { ...series.values, ...change } });
