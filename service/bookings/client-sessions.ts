@@ -1,7 +1,7 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { busyTimes } from '../availability/busy-times.ts';
-import type { BusyTime, Period } from '../availability/busy-times.ts';
+import type { Period } from '../availability/busy-times.ts';
 import { slotsIn } from '../availability/start-times.ts';
 import type { Slot } from '../availability/start-times.ts';
 import { clock, DAY, secondsAt } from '../availability/time-slot-record.ts';
@@ -33,22 +33,23 @@ import { sessionIn } from './session-draft.ts';
 
 /** The times at which a trainer can be booked on a day. */
 function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
-  const area = clientArea(context);
-  const secondsOf = (time: string) => daysBetween(day, time) * DAY + secondsAt(time.slice(11));
-  const spanOf = ({ from, to }: Period) => ({ from: secondsOf(from), to: secondsOf(to) });
+  const {
+    client_allow_blocked_requests: canOverlap,
+    client_allow_blocked_requests_max_count: most,
+    timeslots_increment: minutes,
+  } = clientArea(context);
   const wholeDay = { from: `${day} 00:00:00`, to: `${addDays(day, 1)} 00:00:00` };
   const busy = busyTimes(context, trainerId, wholeDay);
-  const blocked = busy.filter(({ unavailable }) => unavailable).map(spanOf);
+  const blocked = busy.filter(({ unavailable }) => unavailable);
+  const booked = busy.filter(({ unavailable }) => !unavailable);
   // If sessions can overlap, only sessions count towards the limit.
-  const isCounted = ({ event, unavailable }: BusyTime) =>
-    !unavailable && !(event?.is_class && area.client_allow_blocked_requests);
-  const most = area.client_allow_blocked_requests_max_count;
-  const mayShare = (others: number) =>
-    Boolean(area.client_allow_blocked_requests) && (!most || others < most);
-  const period = bookingPeriod(context, false);
+  const counted = canOverlap ? booked.filter(({ event }) => !event?.is_class) : booked;
+  const mayShare = (others: number) => Boolean(canOverlap) && (!most || others < most);
+  const secondsOf = (time: string) => daysBetween(day, time) * DAY + secondsAt(time.slice(11));
+  const spanOf = ({ from, to }: Period) => ({ from: secondsOf(from), to: secondsOf(to) });
   const open = hoursOf(context, trainerId, day);
-  const step = area.timeslots_increment * 60;
-  return slotsIn(open, blocked, busy.filter(isCounted).map(spanOf), step, mayShare).map((slot) => ({
+  const period = bookingPeriod(context, false);
+  return slotsIn(open, blocked.map(spanOf), counted.map(spanOf), minutes * 60, mayShare).map((slot) => ({
     ...slot,
     isFree: slot.isFree && isBookable(startOf(day, slot), context.now, period),
   }));
