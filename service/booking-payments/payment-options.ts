@@ -33,22 +33,36 @@ export interface Facts {
 
 export const PAYMENT_ONLY = 'payment_only';
 
-export function termsOf({ cost, rule, restriction, isUnpriced, credits, ...client }: Facts) {
+/** How a client can pay for a booking. */
+interface Terms {
+  readonly isFree: boolean;
+  /** Can be booked now and paid later. */
+  readonly isOptional: boolean;
+  readonly credits: readonly Credit[];
+  /** The stored payment method, or one that the client adds. */
+  readonly card: boolean;
+  /** The client's balance. */
+  readonly inCredit: boolean;
+}
+
+const NONE: Terms = { isFree: false, isOptional: false, credits: [], card: false, inCredit: false };
+
+export function termsOf(facts: Facts): Terms {
+  const { cost, rule, restriction, isUnpriced, credits, hasGateway, balance } = facts;
   const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
   const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits && !isUnpriced);
-  const takesMoney = !isFree && !isForCredits && rule !== Rule.BOOKING_FORCE_CREDITS_FREE && cost > 0;
-  const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
+  if (isFree) return { ...NONE, isFree: true, isOptional: true };
+  if (restriction === PAYMENT_ONLY) return { ...NONE, card: cost > 0 && hasGateway };
+  if (isForCredits) return { ...NONE, credits };
+  const takesMoney = cost > 0 && rule !== Rule.BOOKING_FORCE_CREDITS_FREE;
+  const isOptional = rule === Rule.BOOKING_OPTIONAL_PAYMENT;
+  const takesBalance = isOptional || rule === Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT;
   return {
-    isFree,
-    /** Can be booked now and paid later. */
-    isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
-    credits: isFree || restriction === PAYMENT_ONLY ? [] : credits,
-    card: takesMoney && client.hasGateway,
-    inCredit:
-      takesMoney &&
-      restriction !== PAYMENT_ONLY &&
-      [Rule.BOOKING_OPTIONAL_PAYMENT, Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT].some((one) => one === rule) &&
-      client.balance >= cost,
+    isFree: false,
+    isOptional,
+    credits,
+    card: takesMoney && hasGateway,
+    inCredit: takesMoney && takesBalance && balance >= cost,
   };
 }
 
