@@ -34,9 +34,9 @@ function reconcileClient(request: Fields, context: Context): void {
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
   const outcome = outcomeFor(context, decisionIn(request, context, event, booking), booking);
-  const closed = reconcileSpot(context, event, booking, outcome);
+  const reconciled = reconcileSpot(context, event, booking, outcome);
   if (outcome.isPaid) payNow(context, event, booking, request);
-  changeBooking(context, event, booking.id, () => closed);
+  changeBooking(context, event, booking.id, () => reconciled);
 }
 
 /** Undoes reconciling for the requested spots, except those that couldn't be reconciled again. */
@@ -89,10 +89,10 @@ function clientName(context: Context, { event, booking }: OpenSpot): string {
 function finishSpot(context: Context, spot: OpenSpot): string {
   const { event, booking } = spot;
   const decision = defaultDecision(context, event, booking);
-  const closed = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
-  const renewal = closed.client_package_id ? decision.payer?.renewal : null;
+  const reconciled = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
+  const renewal = reconciled.client_package_id ? decision.payer?.renewal : null;
   const note = renewalNote(context, renewal, !hidesPrices(context));
-  return markup`${clientName(context, spot)} (${reconcileTitle(context, event, closed)}${note})`;
+  return markup`${clientName(context, spot)} (${reconcileTitle(context, event, reconciled)}${note})`;
 }
 
 /** The credits from which the trainer chooses, and the one to suggest. */
