@@ -1,5 +1,4 @@
 import { invoiceSums } from '../../src/app/invoices/invoice-tax.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayText } from '../core/dates.ts';
 import { addressOf, payerOf } from '../finances/former-clients.ts';
@@ -7,7 +6,7 @@ import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { hasFailed } from '../finances/ledger.ts';
 import { invoiceSettings, issuerOf, sellerFor } from '../settings/invoicing.ts';
-import { paidOf, usedPayments } from './current-invoice.ts';
+import { paidOf, usedPayments } from './used-payments.ts';
 
 /**
  * Says for `sellerFor` since when an invoice has kept the business's details: since it was last emailed, or else first paid,
@@ -31,7 +30,7 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     invoice.tax_deduct_type,
     invoice.tax_rate,
   );
-  const { paid, pending } = paidOf(context, invoice);
+  const { paid, pending, due } = paidOf(context, invoice);
   const issued = issuedAt(context, invoice);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   // A business can leave the name empty.
@@ -54,7 +53,7 @@ export function documentOf(context: Context, invoice: Invoice & { readonly id?: 
     total: sums.total,
     paid,
     pending,
-    due: addMoney(sums.total, -paid, -pending),
+    due,
     state: stateOf(invoice.lines, sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };

@@ -15,10 +15,11 @@ import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { contentOf, currentInvoice, invoiceByNumber, paidOf, withCurrentItems } from './current-invoice.ts';
+import { contentOf, currentInvoice, invoiceByNumber, withCurrentItems } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { previewInvoice, saveInvoice } from './saving.ts';
 import { send, sendDueInvoices } from './sending.ts';
+import { paidOf } from './used-payments.ts';
 import { invoicePdf, viewOf } from './view.ts';
 
 const { EMAILED, NOT_EMAILED, OUTDATED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;

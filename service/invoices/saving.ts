@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
+import { formatMoney } from '../../src/app/core/records/money.ts';
 import { dropFormerBookings } from '../booking-payments/billed-bookings.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -10,22 +10,15 @@ import { asMarkup } from '../core/words.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { ledgerOf, payments } from '../finances/ledger.ts';
+import { ledgerOf, paidItemId, payments } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
-import {
-  amountOf,
-  currentInvoice,
-  fixedPart,
-  invoicesWith,
-  keptPayments,
-  usedPayments,
-  withCurrentItems,
-} from './current-invoice.ts';
+import { currentInvoice, withCurrentItems } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { invoicedBefore, readDraft, requireValid } from './draft.ts';
 import type { InvoiceDraft } from './draft.ts';
 import { isScheduled, readSendTime, send } from './sending.ts';
 import { nextNumber } from './settings.ts';
+import { amountOf, fixedPart, invoicesWith, keptPayments, paidOf, usedPayments } from './used-payments.ts';
 
 /** Undefined for a new invoice. */
 const editedInvoice = ({ invoice_id }: Fields, context: Context): Stored<Invoice> | undefined =>
@@ -75,27 +68,29 @@ function changeInvoice(
   return changed;
 }
 
-/**
- * Links payments recorded by hand to the items of an invoice if the amounts match. Not if the money may be for an open invoice, as
- * the same amount is due on it, or is that of one of its lines or earlier payments.
- */
+/** Links payments recorded by hand to the items of an invoice if the amounts match, unless they may be for an open invoice. */
 function matchPayments(context: Context, { client_id, lines }: InvoiceDraft): void {
-  const saved = invoices(context).where(onAccountOf(context, client_id)).map(withCurrentItems(context));
-  const openAmounts = saved.flatMap((invoice) => {
-    const parts = usedPayments(context, invoice).map(({ part }) => part);
-    const due = addMoney(totalOf(invoice), ...parts.map((part) => -part));
-    return due > 0 ? [due, ...parts, ...invoice.lines.map(({ charge }) => charge)] : [];
-  });
+  const openAmounts = amountsOnOpenInvoices(context, client_id);
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
   for (const payment of ledger.payments) {
     const sold_id = items.get(payment.id);
     if (!lines.some(({ item_id }) => item_id && item_id === sold_id)) continue;
-    const isLinked =
-      payment.item_id || payment.sold_id === sold_id || invoicesWith(context, payment).length > 0;
+    const isLinked = paidItemId(payment) === sold_id || invoicesWith(context, payment).length > 0;
     if (!isLinked && !openAmounts.includes(amountOf(payment)))
       payments(context).change(payment.id, { sold_id });
   }
+}
+
+/** The amounts that a client may pay for open invoices: all that is due, the price of a line, or as much as before. */
+function amountsOnOpenInvoices(context: Context, clientId: string): number[] {
+  const saved = invoices(context).where(onAccountOf(context, clientId)).map(withCurrentItems(context));
+  return saved.flatMap((invoice) => {
+    const { due } = paidOf(context, invoice);
+    if (due <= 0) return [];
+    const parts = usedPayments(context, invoice).map(({ part }) => part);
+    return [due, ...invoice.lines.map(({ charge }) => charge), ...parts];
+  });
 }
 
 /** Shows an invoice as it would be saved. Call this in `preview` of the store, which undoes its writes. */

@@ -9,8 +9,9 @@ import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
-import { withCurrentItems, contentOf, paidOf } from './current-invoice.ts';
+import { contentOf, withCurrentItems } from './current-invoice.ts';
 import { documentOf, issuedAt } from './document.ts';
+import { paidOf } from './used-payments.ts';
 import { invoiceDocument } from './view.ts';
 
 /** Emails an invoice. Returns false if that isn't possible, for example if the client has no address. */

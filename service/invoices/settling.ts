@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, omit, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientNames } from '../finances/former-clients.ts';
-import { invoices, totalOf } from '../finances/invoice-record.ts';
+import { invoices } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { isPending, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
@@ -17,25 +17,14 @@ import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundFields } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/account-of.ts';
-import {
-  amountOf,
-  currentInvoice,
-  invoicesWith,
-  paidOf,
-  usedPayments,
-  withCurrentItems,
-} from './current-invoice.ts';
+import { currentInvoice, withCurrentItems } from './current-invoice.ts';
+import { amountOf, invoicesWith, paidOf, usedPayments } from './used-payments.ts';
 
 /** Returns a function that calculates how much of a payment an invoice uses. */
 function partUsed(context: Context) {
   const current = withCurrentItems(context);
   return (invoice: Stored<Invoice>, payment: Stored<Payment>): number =>
     usedPayments(context, current(invoice)).find(({ id }) => id === payment.id)?.part ?? 0;
-}
-
-function dueOn(context: Context, invoice: Invoice): number {
-  const { paid, pending } = paidOf(context, invoice);
-  return addMoney(totalOf(invoice), -paid, -pending);
 }
 
 interface Assignable {
@@ -46,24 +35,21 @@ interface Assignable {
   readonly takenFrom?: Stored<Invoice>;
 }
 
-/**
- * Returns a function that calculates how much of a payment can be assigned to an invoice: all of it, or as much as is needed
- * of what other invoices have left.
- */
+/** Returns a function that calculates how much of a payment can be assigned to an invoice. */
 function assignableTo(context: Context, invoice?: Stored<Invoice>) {
   const partIn = partUsed(context);
-  const due = invoice ? dueOn(context, invoice) : Infinity;
+  const due = invoice ? paidOf(context, invoice).due : Infinity;
   return (payment: Stored<Payment>): Assignable => {
+    const amount = amountOf(payment);
     const using = invoicesWith(context, payment);
-    const rest = addMoney(amountOf(payment), ...using.map((other) => -partIn(other, payment)));
     const [first] = using;
-    const isAssigned = first?.payment_ids.includes(payment.id);
+    if (!first) return { amount, sharedWith: [] };
+    const rest = addMoney(amount, ...using.map((other) => -partIn(other, payment)));
+    const isAssigned = first.payment_ids.includes(payment.id);
     const canMove = isAssigned ? invoice && using.length === 1 : !payment.item_id;
     // It was assigned by mistake, or counted for the item that it seemed to be for, but the user knows better.
-    if (first && first.id !== invoice?.id && canMove && rest <= 0)
-      return { amount: amountOf(payment), sharedWith: [], takenFrom: first };
-    const sharedWith = using.filter(({ id }) => id !== invoice?.id);
-    return { amount: first ? Math.min(rest, due) : rest, sharedWith };
+    if (rest <= 0 && canMove && first.id !== invoice?.id) return { amount, sharedWith: [], takenFrom: first };
+    return { amount: Math.min(rest, due), sharedWith: using.filter(({ id }) => id !== invoice?.id) };
   };
 }
 
@@ -81,20 +67,30 @@ function assign(request: Fields, context: Context): void {
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (amountOf(payment) <= 0) throw refuse('No money was received from this payment.');
-  const { amount: added, sharedWith: others, takenFrom } = assignableTo(context, invoice)(payment);
+  const { amount, sharedWith, takenFrom } = assignableTo(context, invoice)(payment);
   // The request was repeated as the reply was lost.
-  if (added <= 0 && invoice.payment_ids.includes(payment.id)) return;
+  if (amount <= 0 && invoice.payment_ids.includes(payment.id)) return;
   // Others may have assigned it since the list was loaded.
   const isTaken = takenFrom?.payment_ids.includes(payment.id) && takenFrom.id !== request['taken_from'];
-  if (added <= 0 || isTaken) throw refuse('This payment is already assigned to an invoice.');
-  if (added > dueOn(context, invoice))
+  if (amount <= 0 || isTaken) throw refuse('This payment is already assigned to an invoice.');
+  if (amount > paidOf(context, invoice).due)
     throw refuse('This payment is more than the amount owed on the invoice.');
-
   if (takenFrom)
     invoices(context).change(takenFrom.id, {
       payment_ids: takenFrom.payment_ids.filter((id) => id !== payment.id),
       payment_rests: omit(takenFrom.payment_rests ?? {}, payment.id),
     });
+  addPart(context, payment, invoice, amount, sharedWith);
+}
+
+/** Assigns a part of a payment to an invoice. The others keep what they use. */
+function addPart(
+  context: Context,
+  payment: Stored<Payment>,
+  invoice: Stored<Invoice>,
+  amount: number,
+  others: readonly Stored<Invoice>[],
+): void {
   const partIn = partUsed(context);
   // Invoices that need less than before leave the difference to this one.
   const rests = new Map(
@@ -102,7 +98,7 @@ function assign(request: Fields, context: Context): void {
       .filter(({ payment_rests }) => payment_rests?.[payment.id])
       .map((other) => [other, partIn(other, payment)]),
   );
-  if (others.length) rests.set(invoice, addMoney(partIn(invoice, payment), added));
+  if (others.length) rests.set(invoice, addMoney(partIn(invoice, payment), amount));
 
   for (const [{ id, payment_rests }, rest] of rests)
     invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: rest } });
