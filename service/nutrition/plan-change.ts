@@ -111,14 +111,18 @@ export const withoutFoods = (meals: readonly Meal[], foods: readonly string[]): 
 function pairsOf(meals: readonly Meal[], others: readonly Meal[]): ReadonlyMap<Meal, Meal> {
   const free = new Set(others);
   const pairs = new Map<Meal, Meal>();
-  const pair = (meal: Meal, other: Meal | undefined) => {
-    if (other && !pairs.has(meal) && free.delete(other)) pairs.set(meal, other);
+  const pairIf = (isSame: (meal: Meal, other: Meal) => boolean) => {
+    for (const meal of meals.filter((one) => !pairs.has(one))) {
+      const match = [...free].find((other) => isSame(meal, other));
+      if (!match) continue;
+      pairs.set(meal, match);
+      free.delete(match);
+    }
   };
-  const same = (meal: Meal) => [...free].find((other) => isDeepStrictEqual(other, meal));
+  const isSameCount = meals.length === others.length;
   // If one of two snacks was removed, the unchanged one shows which.
-  if (meals.length !== others.length) for (const meal of meals) pair(meal, same(meal));
-  const sameName = (meal: Meal) => [...free].find(({ name }) => name === meal.name);
-  for (const meal of meals) pair(meal, sameName(meal));
-  if (meals.length === others.length) meals.forEach((meal, at) => pair(meal, others[at]));
+  if (!isSameCount) pairIf(isDeepStrictEqual);
+  pairIf((meal, other) => meal.name === other.name);
+  if (isSameCount) pairIf((meal, other) => meals.indexOf(meal) === others.indexOf(other));
   return pairs;
 }
