@@ -359,6 +359,17 @@ describe('a series', () => {
     assert.equal((await owner.set('event', shorter)).kept_note, `${NOT_CHANGED}: Wed 22 Jul.`);
   });
 
+  it('names no class that was moved alone to a day that its series has now', async () => {
+    const weekly = { repeat_type: 'weekly', repeat_end: '2026-07-28', description: 'Met again' };
+    const first = await save(owner, newClass({ ...weekly, repeat_days: [2] }));
+    const [, , third] = await named('Met again');
+    assert.ok(third);
+    await save(owner, unchangedEvent(third, { date: '2026-07-22' }));
+    const wednesdays = { ...weekly, date: '2026-07-08', repeat_days: [3], allow_recurring_editing: 1 };
+    const request = unchangedEvent(first, { ...wednesdays, editmode: 'all' });
+    assert.equal((await owner.set('event', request)).kept_note, undefined);
+  });
+
   it('lists clients separately even if they share a name and an email address', async () => {
     const added: string[] = [];
     for (const email of ['ray@example.com', 'ray@example.com', 'own@example.com']) {

@@ -38,7 +38,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
     series_date: schedule.series_date,
     kept: later.filter((other) => !removed.includes(other)),
     removed: removed.map((other) => other.event),
-    left: dropped.filter(({ isFixed }) => isFixed).map((other) => other.event),
+    left: dropped.filter(({ isFixed, date }) => isFixed && !hasDay(date)),
     newDays: newDays(context, old, schedule).filter((day) => day > date.slice(0, 10)),
   };
 }
@@ -81,8 +81,12 @@ function changeDays(series: Series, event: Event, day: string, request: Fields) 
 }
 
 /** Returns a function that tests whether the new schedule has the day of a later event. */
-function dayTest(old: Series, { series, change }: Schedule, later: readonly Pick<Event, 'series_date'>[]) {
-  const dates = later.map(({ series_date }) => series_date).sort();
+function dayTest(
+  old: Series,
+  { series, change }: Schedule,
+  later: readonly Pick<Event, 'date' | 'series_date'>[],
+) {
+  const dates = later.flatMap((other) => [other.date, other.series_date]).sort();
   const chosen = new Set(chosenDays(series, series.start, dates.at(-1)?.slice(0, 10) ?? ''));
   // Events that were moved past the end stay until the end changes.
   const end = series.repeat_end === old.repeat_end ? null : series.repeat_end;
