@@ -73,16 +73,19 @@ export function sellMembership(
     isLeftOut(index + 1) ? { ...period, ...leftOut } : period,
   );
   const added = clientMemberships(context).add(holding);
-  const sold = holding.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
-  if (isCollected) requirePayment(context, { ...paymentFor(sold), amount: upfrontPrice ?? 0 });
-  const begun = saveMembership(context, sold, holding.upfront_paid ? {} : { periods });
+  if (holding.upfront_paid) {
+    const charged = chargeUpfront(context, added, periods, upfrontPrice);
+    if (isCollected) requirePayment(context, { ...paymentFor(charged), amount: upfrontPrice ?? 0 });
+    return saveMembership(context, charged, {});
+  }
+  const begun = saveMembership(context, added, { periods });
   if (begun.periods.some((period) => paymentOf(context, period) === 'failed'))
     throw collectionRefusal(context, holding.client_id);
   return begun;
 }
 
 /** Adds one charge for all periods, and splits the amount between them. */
-function payUpfront(
+function chargeUpfront(
   context: Context,
   holding: Stored<ClientMembership>,
   periods: readonly PaymentPeriod[],
