@@ -328,13 +328,13 @@ export default class EventPage extends EditorPage {
     if (this.#isSaving() || availability?.isSaving()) return false;
     if (availability && !(await availability.mayLeave())) return false;
     if (this.timeslot()?.id) return true;
-    // An approved session must be booked, as the client was told that it was approved.
-    const needsBooking =
-      this.isNew() &&
-      this.canEdit() &&
-      this.canSave() &&
-      (await this.#isUnbooked(this.#given()?.sessionApproved));
-    if (!needsBooking) return this.#edited.mayLeave();
+    const canBook = this.isNew() && this.canEdit() && this.canSave();
+    const mustBook = canBook && (await this.#isUnbooked(this.#given()?.sessionApproved));
+    return mustBook ? this.#offerToBook() : this.#edited.mayLeave();
+  }
+
+  /** The client was told that the session was approved. Resolves to whether the user leaves without booking it. */
+  async #offerToBook(): Promise<boolean> {
     const answer = await this.#alert.ask({
       message: 'You have approved this session, but it is not booked yet. Would you like to book it now?',
     });
