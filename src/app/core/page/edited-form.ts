@@ -274,6 +274,7 @@ export class EditedForm<T extends object> implements SentForm {
     const question = isUnconfirmed
       ? { ...unconfirmedDraft(shownName), needsAnswer: this.isChanged() }
       : unsavedDraft(this.#word, shownName);
+    // A quiet draft must be restored at once, as `storeDraft` stores the form right after this.
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     // The user has gone to check. The draft is offered again before new input overwrites it.
