@@ -116,23 +116,27 @@ function reinstateFrom(request: Fields, context: Context, event: Stored<Event>, 
   reinstateAll();
   moveUp(context);
   const due = dueAgain(context, affected, debts);
-  const later = isForAll ? unfinishedAfter(context, event) : [];
-  const left = later.filter((each) => each.cancelled && mayEdit(context, each));
-  const kept = [
-    keptNote(
-      'Still cancelled, as over or cancelled separately',
-      left.map(({ date }) => date),
-    ),
-    isForAll ? othersNote(laterOfOthers(context, event).filter(isAffected)) : {},
-  ].flatMap(({ kept_note }) => kept_note ?? []);
   const moreFor = dueNotes(context, due);
   const unreached = notifyIfChosen(request, context, affected, 'is going ahead after all', moreFor);
   return {
     success: true,
     ...(due.length && { now_to_pay: dueText(context, due) }),
-    ...(kept.length && { kept_note: kept.join(' ') }),
+    ...(isForAll && stillCancelledNote(context, event, isAffected)),
     ...unreached,
   };
+}
+
+/** Names the later events that weren't reinstated, and those that a colleague has to reinstate. */
+function stillCancelledNote(context: Context, event: Event, isAffected: (event: Event) => boolean): object {
+  const later = unfinishedAfter(context, event).filter((each) => each.cancelled && mayEdit(context, each));
+  const notes = [
+    keptNote(
+      'Still cancelled, as over or cancelled separately',
+      later.map(({ date }) => date),
+    ),
+    othersNote(laterOfOthers(context, event).filter(isAffected)),
+  ].flatMap(({ kept_note = [] }) => kept_note);
+  return notes.length ? { kept_note: notes.join(' ') } : {};
 }
 
 /** Cancels or reinstates an event, alone or with the later ones. */
