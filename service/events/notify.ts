@@ -121,18 +121,27 @@ export function notify(
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else reached.add(client_id);
   }
-  const notified = { [type === 'email' ? 'mailed' : 'texted']: timeOf(context.now) };
-  for (const { id } of all) {
-    // Clients of a removed event no longer have a booking.
-    const { bookings = [] } = events(context).find(id) ?? {};
-    if (!bookings.some(({ client_id }) => reached.has(client_id))) continue;
-    events(context).change(id, {
-      bookings: bookings.map((booking) =>
-        reached.has(booking.client_id) ? { ...booking, ...notified } : booking,
-      ),
-    });
-  }
+  // Clients of a removed event no longer have a booking.
+  const remaining = all.flatMap(({ id }) => events(context).find(id) ?? []);
+  markNotified(context, remaining, reached, type === 'email' ? 'mailed' : 'texted');
   return missed;
+}
+
+/** Stores in the bookings of these clients when they were notified. */
+function markNotified(
+  context: Context,
+  all: readonly Stored<Event>[],
+  reached: ReadonlySet<string>,
+  field: 'mailed' | 'texted',
+): void {
+  const notified = { [field]: timeOf(context.now) };
+  for (const { id, bookings } of all)
+    if (bookings.some(({ client_id }) => reached.has(client_id)))
+      events(context).change(id, {
+        bookings: bookings.map((booking) =>
+          reached.has(booking.client_id) ? { ...booking, ...notified } : booking,
+        ),
+      });
 }
 
 /** Tells the trainer which of the `wanted` clients couldn't be notified; empty if all were. */
