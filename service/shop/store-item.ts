@@ -134,8 +134,10 @@ export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const membership = clientMemberships(context).find(holdings.at(-1)?.id);
   const end = membership && endOf(membership);
   const ends = end && addDays(end, -1);
+  // A membership is paid period by period.
+  const paid = [...holdings, ...(membership?.periods ?? [])].map(({ id }) => id);
   const [declined] = payments(context).where(
-    (payment) => Boolean(payment.retry_on) && holdings.some(({ id }) => id === payment.item_id),
+    (payment) => Boolean(payment.retry_on) && paid.includes(payment.item_id ?? ''),
   );
   return { has_duplicate: flag(holdings.length > 0), latest, ends, retry_on: declined?.retry_on };
 }
