@@ -66,6 +66,10 @@ const NAMES = {
   notify_clients_sms: 'Send SMS now',
 };
 
+/** Despite its name, the service changes the clients of later events if this is true. */
+const CHANGE_LATER_CLIENTS = { not_update_future_clients: true };
+const LEAVE_LATER_CLIENTS = { not_update_future_clients: false };
+
 /**
  * Saves an event. First come all questions, and the user can still go back at each of them. Only then is anything changed:
  * removed clients are cancelled, then the event is saved, and last the credits are used.
@@ -202,18 +206,17 @@ export class EventSaving {
   };
 
   async #askLaterClients(changes: SeriesChanges): Promise<ServerRecord | null> {
-    const { id: eventId = '', is_class: isClass } = this.draft.record();
-    if (changes.success && Object.keys(changes.action_for_clients ?? {}).length > 0) {
+    if (!changes.success) return LEAVE_LATER_CLIENTS;
+    if (Object.keys(changes.action_for_clients ?? {}).length > 0) {
+      const { id: eventId = '', is_class: isClass } = this.draft.record();
       const inputs = { info: changes, isClass, eventId };
       const result = await this.#modal.openModal(EventRecurringChangesConfirmation, inputs);
       if (!result?.isConfirm) return null;
       const { fullEvents } = result;
-      return { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
+      return { ...CHANGE_LATER_CLIENTS, ...(fullEvents && { full_events: fullEvents }) };
     }
-    const leaveClients = { not_update_future_clients: false };
-    const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
-    const isUntouched = isSameChoice(chosen, bookedIds);
-    if (!changes.success || (isUntouched && !changes.is_only_one_with_clients)) return leaveClients;
+    const isUntouched = isSameChoice(this.draft.form().clientSelected, this.draft.bookedIds());
+    if (isUntouched && !changes.is_only_one_with_clients) return LEAVE_LATER_CLIENTS;
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,
@@ -226,10 +229,7 @@ export class EventSaving {
       isNoRecommended: true,
     });
     if (answer === 'closed') return null;
-    // Despite its name, `not_update_future_clients: true` makes the service update the clients of later events.
-    return answer === 'yes'
-      ? { not_update_future_clients: true, replace_future_clients: true }
-      : leaveClients;
+    return answer === 'yes' ? { ...CHANGE_LATER_CLIENTS, replace_future_clients: true } : LEAVE_LATER_CLIENTS;
   }
 
   /** Asks whether to notify the clients of a single event if it moves. */
