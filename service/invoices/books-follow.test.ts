@@ -387,6 +387,10 @@ it('the next invoice can use what is left of a payment, again after each cancell
   }
   await billed.ok('clients_event', { event_id: booked[0]?.id, client_ids: [billed.id] });
   assert.deepEqual(await state(), [40, 40]);
+  // Once the first invoice is gone, the next one can use all of it.
+  await billed.ok('delete_invoices', { ids: [first] });
+  await billed.ok('assign_payment', { iid: next, pid });
+  assert.equal((await owner.get('invoice_history', { iid: next }))[0].paid, 80);
 });
 
 it('what is left of a payment pays the next invoices in parts, even if one of them is cancelled', async () => {

@@ -92,13 +92,10 @@ function addPart(
   others: readonly Stored<Invoice>[],
 ): void {
   const partIn = partUsed(context);
+  const hasRest = ({ payment_rests }: Invoice) => payment_rests?.[payment.id] !== undefined;
   // Invoices that need less than before leave the difference to this one.
-  const rests = new Map(
-    others
-      .filter(({ payment_rests }) => payment_rests?.[payment.id])
-      .map((other) => [other, partIn(other, payment)]),
-  );
-  if (others.length) rests.set(invoice, addMoney(partIn(invoice, payment), amount));
+  const rests = new Map(others.filter(hasRest).map((other) => [other, partIn(other, payment)]));
+  if (others.length || hasRest(invoice)) rests.set(invoice, addMoney(partIn(invoice, payment), amount));
 
   for (const [{ id, payment_rests }, rest] of rests)
     invoices(context).change(id, { payment_rests: { ...payment_rests, [payment.id]: rest } });
