@@ -39,24 +39,8 @@ export const findClashes = (context: Context, change: () => EventChange): 0 | Cl
 function clashesAfter(context: Context, { before, after }: EventChange): 0 | Clashes {
   const occupied = after.filter(isOn);
   const own = new Set([...before, ...after].map(({ id }) => id));
-  // If an event keeps its time, only the added clients or another trainer may not be free.
-  const known = new Set(
-    before.filter(isOn).flatMap((old) => [old.trainer_id, ...idsIn(old)].map((id) => keyOf(old, id))),
-  );
-  const isNew = (event: Event, person: string | null) => !known.has(keyOf(event, person));
-
-  const times = busyTimesIn(
-    context,
-    occupied
-      .filter((event) => isNew(event, event.trainer_id))
-      .map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id })),
-  );
-  const datesWith = (test: (time: BusyTime) => boolean) =>
-    times
-      .filter(({ busy }) => busy.some(test))
-      .map(({ period }) => period.from)
-      .sort();
-
+  const isNew = newTimeTest(before);
+  const datesWith = busyTrainers(context, occupied, isNew);
   const busy = busyClients(context, occupied, own, isNew);
   const nameOf = namesFor(context, before[0] ?? { trainer_id: null });
   const names = context.clients.where(({ id }) => busy.some(({ ids }) => ids.includes(id))).map(nameOf);
@@ -75,12 +59,36 @@ function clashesAfter(context: Context, { before, after }: EventChange): 0 | Cla
   return Object.values(clashes).some(({ length }) => length > 0) ? clashes : 0;
 }
 
+/** Whether a trainer or client didn't have an event at this time before. */
+type NewTimeTest = (event: Event, person: string | null) => boolean;
+
+/** If an event keeps its time, only the added clients or another trainer may not be free. */
+function newTimeTest(before: readonly Event[]): NewTimeTest {
+  const known = new Set(
+    before.filter(isOn).flatMap((old) => [old.trainer_id, ...idsIn(old)].map((id) => keyOf(old, id))),
+  );
+  return (event, person) => !known.has(keyOf(event, person));
+}
+
+/** Returns a function that finds the dates of these events at which their trainer has something else. */
+function busyTrainers(context: Context, occupied: readonly Event[], isNew: NewTimeTest) {
+  const periods = occupied
+    .filter((event) => isNew(event, event.trainer_id))
+    .map((event) => ({ ...periodOf(event), trainer_id: event.trainer_id }));
+  const times = busyTimesIn(context, periods);
+  return (isMeant: (time: BusyTime) => boolean): readonly string[] =>
+    times
+      .filter(({ busy }) => busy.some(isMeant))
+      .map(({ period }) => period.from)
+      .sort();
+}
+
 /** The clients of these events who are booked elsewhere at that time, by event. */
 function busyClients(
   context: Context,
   occupied: readonly Event[],
   own: ReadonlySet<string>,
-  isNew: (event: Event, person: string) => boolean,
+  isNew: NewTimeTest,
 ): readonly { readonly date: string; readonly ids: readonly string[] }[] {
   const joining = occupied.map((event) => ({
     ...periodOf(event),
