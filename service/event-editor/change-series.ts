@@ -47,8 +47,7 @@ export function changeLater(
     plan: { ...plan, ...news },
     clients: changeIds(clients, change),
   });
-  const replaced = schedule.removed.toSorted(byDate);
-  addEvents(context, series, schedule.newDays, new Set(), replaced);
+  addEvents(context, series, schedule.newDays, { replaced: schedule.removed.toSorted(byDate) });
   return schedule.series_date;
 }
 

@@ -60,12 +60,11 @@ export function addEvents(
   context: Context,
   series: Stored<Series>,
   days: readonly string[],
-  away: ReadonlySet<string> = new Set(),
-  replaced: readonly Event[] = [],
+  { away, replaced = [] }: { readonly away?: ReadonlySet<string>; readonly replaced?: readonly Event[] },
 ): void {
   const taken = takenDays(events(context).where((event) => event.series === series.id));
   for (const [index, day] of days.filter((one) => !taken.has(one)).entries())
-    addEvent(context, series, day, away.has(day), replaced[index]);
+    addEvent(context, series, day, away?.has(day), replaced[index]);
 }
 
 /**
@@ -100,7 +99,7 @@ function daysAway(
  */
 function continueSeries(context: Context, series: Stored<Series>): void {
   const days = advanceSeries(context, eventSeries(context), series);
-  if (days.length) addEvents(context, series, days, daysAway(context, series, days));
+  if (days.length) addEvents(context, series, days, { away: daysAway(context, series, days) });
 }
 
 export const extendSeries = (context: Context): void => {
