@@ -158,7 +158,7 @@ export const isBooked = (event: Event, clientId: string) =>
 
 export const slotOf = ({ date, location_id }: Event) => `${date} ${location_id}`;
 
-/** Not if the class has moved since the client joined. They can join again then, and keep their turn. */
+/** False if the class has moved since the client joined. They can join again then, and keep their turn. */
 export const isWaiting = (event: Event, clientId: string) =>
   event.waiting_list.includes(clientId) &&
   (event.waiting_terms?.[clientId]?.slot ?? slotOf(event)) === slotOf(event);
