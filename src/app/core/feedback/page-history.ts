@@ -58,10 +58,8 @@ export class PageHistory extends PathLocationStrategy {
   /** What to do after that step. */
   #next?: () => void;
   #waiting?: ReturnType<typeof setTimeout>;
-  /** The router or a page has requested the next step. */
-  #isRequested = false;
-  /** Another page has opened before that step was taken. */
-  #isOvertaken = false;
+  /** The next step, if the router or a page has requested it. Overtaken if another page opens before it is taken. */
+  #request?: 'running' | 'overtaken';
   /** When the browser began to leave the app for another address. Changing the history would stop that. */
   #unloadStart = -Infinity;
   /** Updates the page's own history entry after its URL has changed. */
@@ -81,7 +79,7 @@ export class PageHistory extends PathLocationStrategy {
 
   /** Call this for every overlay that opens. */
   cover(overlay: Overlay): void {
-    this.#isRequested = false;
+    this.#request = undefined;
     this.#overlays.push(overlay);
     this.#settle();
     void overlay.onWillDismiss().then(() => this.#overlays.splice(this.#overlays.indexOf(overlay), 1));
@@ -123,7 +121,7 @@ export class PageHistory extends PathLocationStrategy {
     this.#renewPage = undefined;
     this.#isCoverAhead = this.#wasCover = false;
     // A new entry cancels a step that is still to be taken.
-    this.#isRequested = false;
+    this.#request = undefined;
     const back = this.#stepsBackTo(url);
     this.#page = place + (back ?? Number(!isCover));
     const entry = withEntry(state, this.#page);
@@ -139,7 +137,7 @@ export class PageHistory extends PathLocationStrategy {
 
   override replaceState(state: object | null, title: string, url: string, query: string): void {
     const { place = 0, isCover, left } = this.#here();
-    this.#isOvertaken = this.#isRequested;
+    if (this.#request) this.#request = 'overtaken';
     super.replaceState(withEntry(state, place, isCover, left), title, url, query);
     const entry = withEntry(state, this.#page);
     if (isCover || left) this.#renewPage = () => super.replaceState(entry, title, url, query);
@@ -153,8 +151,7 @@ export class PageHistory extends PathLocationStrategy {
   }
 
   override historyGo(steps: number): void {
-    this.#isRequested = true;
-    this.#isOvertaken = false;
+    this.#request = 'running';
     super.historyGo(steps);
   }
 
@@ -193,11 +190,11 @@ export class PageHistory extends PathLocationStrategy {
   #handleStep(): boolean {
     const { place = 0, isCover = false, left } = this.#here();
     if (left) super.replaceState(withEntry(null, place, isCover), '', left, '');
-    const [target, wasCover, isRequested] = [this.#target, this.#wasCover, this.#isRequested];
+    const [target, wasCover, request] = [this.#target, this.#wasCover, this.#request];
     this.#target = undefined;
     clearTimeout(this.#waiting);
     this.#wasCover = isCover;
-    this.#isRequested = false;
+    this.#request = undefined;
     if (place === this.#page) {
       this.#renewPage?.();
       this.#renewPage = undefined;
@@ -206,16 +203,16 @@ export class PageHistory extends PathLocationStrategy {
       const next = this.#next ?? (() => this.#settle());
       this.#next = undefined;
       // The requested step is still to come.
-      this.#isRequested = isRequested;
+      this.#request = request;
       next();
       return false;
     }
-    if (isRequested && this.#isOvertaken) {
+    if (request === 'overtaken') {
       // The user went back during a save, which then closed the form before the browser had returned to it.
       this.#settle();
       return false;
     }
-    if (!isRequested && this.#overlays.length) {
+    if (!request && this.#overlays.length) {
       // This closes the question about leaving the page. The router then returns to the page from here.
       if (this.#isLeaving()) this.#page = this.#pageHere();
       this.#isCoverAhead ||= wasCover;
@@ -223,7 +220,7 @@ export class PageHistory extends PathLocationStrategy {
       setTimeout(() => this.#settle(), TIME_TO_LEAVE);
       return false;
     }
-    if (!isRequested && wasCover && place === this.#page) {
+    if (!request && wasCover && place === this.#page) {
       // The overlay had just closed, so the user wants to leave the page.
       super.back();
       return false;
