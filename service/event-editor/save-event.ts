@@ -1,8 +1,5 @@
-import { markup } from '../../src/app/core/records/markup.ts';
 import { keepInvoiceLines } from '../booking-payments/billed-bookings.ts';
-import { creditTest } from '../booking-payments/default-payer.ts';
 import { refundNotes } from '../booking-payments/refund-notes.ts';
-import { costFor, paidAs } from '../booking-payments/settle.ts';
 import { requireNotCancelled, setClients } from '../bookings/change-bookings.ts';
 import { eventWriter } from '../bookings/event-writer.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -10,23 +7,13 @@ import { notifyOfMove } from '../bookings/waiting-list.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { listNames } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import {
-  defaultPriceOf,
-  events,
-  idsIn,
-  isBooked,
-  newBooking,
-  newEvent,
-  openPriceOf,
-  spotsIn,
-} from '../events/event-record.ts';
+import { events, idsIn, isBooked, newBooking, newEvent, spotsIn } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { checkLeader, eventFor, mayEdit, namesFor } from '../events/event-rights.ts';
+import { checkLeader, eventFor, mayEdit } from '../events/event-rights.ts';
 import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
 import { changeLater } from './change-series.ts';
@@ -36,6 +23,7 @@ import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { readEvent } from './event-input.ts';
 import type { EventInput } from './event-input.ts';
+import { keepAgreedPrices, keptPriceNote } from './kept-prices.ts';
 import { moveTo } from './move-event.ts';
 import { endedBookings, notifyOfChange } from './notify-of-change.ts';
 import { seriesDateOf, startSeries, withLater } from './series-events.ts';
@@ -114,44 +102,6 @@ export function saveEvent(request: Fields, context: Context): object {
     ...unchanged,
     ...unreached,
   };
-}
-
-/** Clients who booked online have only read the price before this change. */
-function keepAgreedPrices(context: Context, before: readonly Stored<Event>[]): void {
-  for (const old of before) {
-    const event = events(context).find(old.id);
-    const agreed_price = defaultPriceOf(old);
-    if (!event || defaultPriceOf(event) === agreed_price) continue;
-    const bookings = event.bookings.map((booking) =>
-      booking.is_booked ? { agreed_price, ...booking } : booking,
-    );
-    events(context).change(event.id, { bookings });
-  }
-}
-
-/** Names the clients who still pay another price for these events, as they have paid or agreed to it. */
-function keptPriceNote(context: Context, before: readonly Stored<Event>[]): string {
-  const usesCredit = creditTest(context);
-  const kept = before.flatMap((old) => {
-    const event = events(context).find(old.id);
-    if (!event || defaultPriceOf(event) === defaultPriceOf(old)) return [];
-    const price = defaultPriceOf(event);
-    return event.bookings.flatMap((booking) => {
-      const client = context.clients.find(booking.client_id);
-      const own = paidAs(context, booking) ? costFor(context, booking) : openPriceOf(event, booking);
-      if (!client || booking.is_reconciled || own === price || usesCredit(booking)) return [];
-      const isMore = own > price;
-      return [{ isMore, name: markup`${namesFor(context, event)(client)} (${context.price(own)})` }];
-    });
-  });
-  return [true, false]
-    .map((isMore) => {
-      const names = [...new Set(kept.filter((one) => one.isMore === isMore).map(({ name }) => name))];
-      const title = isMore ? 'Paid more than the new price' : 'Still pay the earlier price';
-      return names.length ? `${title}: ${listNames(names)}.` : '';
-    })
-    .filter(Boolean)
-    .join(' ');
 }
 
 function add(context: Context, { date, plan, clients }: EventInput, request: Fields): Stored<Event> {
