@@ -89,36 +89,40 @@ export function chargePackage(context: Context, holding: Stored<ClientPackage>):
   return clientPackages(context).change(item_id, { charge_id });
 }
 
-/**
- * Collects due instalments. Those that were declined by a card or aren't owed yet are tried again tomorrow, but the client
- * and the business are only notified once.
- */
+/** Collects the instalments that are due, and keeps those that are still to be collected. */
 function collectInstalments(context: Context, holding: Stored<ClientPackage>): void {
-  const date = dayOf(context.now);
-  const instalments: Instalment[] = [];
-  for (const planned of holding.instalments) {
-    if (planned.date > date) {
-      instalments.push(planned);
-      continue;
-    }
-    const due = { date, amount: planned.amount };
-    const wanted = { ...paymentFor(holding), instalment_date: planned.date };
-    // An instalment that needs another payment method isn't collected, but may have been paid by hand.
-    const by = needsNewMethod(context, holding, planned) ? () => null : collect;
-    const { amount, payment } = collectDue(context, due, wanted, by);
-    if (amount === 0) {
-      if (!isPaidForGood(planned, date)) instalments.push({ settled_since: date, ...planned });
-    } else if (payment) {
-      const left = addMoney(planned.amount, -payment.amount);
-      if (left) instalments.push({ date: planned.date, amount: left });
-    } else if (amount === null) {
-      instalments.push(omit(planned, 'settled_since'));
-    } else {
-      if (!planned.has_failed) notifyOfDecline(context, holding, amount);
-      instalments.push({ ...omit(planned, 'settled_since'), has_failed: 1 });
-    }
-  }
+  const instalments = holding.instalments
+    .map((instalment) => collectInstalment(context, holding, instalment))
+    .filter((left) => left !== null);
   clientPackages(context).change(holding.id, { instalments });
+}
+
+/**
+ * Collects an instalment if it is due. Returns what is left of it, which is tried again tomorrow, or null. If a card declines it,
+ * the client and the business are only notified once.
+ */
+function collectInstalment(
+  context: Context,
+  holding: Stored<ClientPackage>,
+  instalment: Instalment,
+): Instalment | null {
+  const today = dayOf(context.now);
+  if (instalment.date > today) return instalment;
+  const due = { date: today, amount: instalment.amount };
+  const wanted = { ...paymentFor(holding), instalment_date: instalment.date };
+  // An instalment that needs another payment method isn't collected, but may have been paid by hand.
+  const by = needsNewMethod(context, holding, instalment) ? () => null : collect;
+  const { amount, payment } = collectDue(context, due, wanted, by);
+  if (amount === 0) return isPaidForGood(instalment, today) ? null : { settled_since: today, ...instalment };
+  if (payment) {
+    const left = addMoney(instalment.amount, -payment.amount);
+    return left ? { date: instalment.date, amount: left } : null;
+  }
+  const owed = omit(instalment, 'settled_since');
+  const isSuspended = amount === null;
+  if (isSuspended) return owed;
+  if (!instalment.has_failed) notifyOfDecline(context, holding, amount);
+  return { ...owed, has_failed: 1 };
 }
 
 /** Whether an instalment was declined by the client's bank, and no other card or account has been stored since. */
@@ -135,7 +139,10 @@ export function notifyOfDecline(context: Context, holding: Stored<ClientPackage>
   notify(context, { ...paymentFor(holding), amount });
 }
 
-/** Turns payments that banks have declined back into instalments, once the provider no longer retries them. */
+/**
+ * Turns payments that banks have declined back into instalments, once the provider no longer retries them. Memberships don't need
+ * this: a period stays with its payment after that was declined, but an instalment is removed as soon as it is collected.
+ */
 export function reopenInstalments(context: Context): void {
   for (const payment of payments(context).where(isGivenUp)) {
     const { id, item_id, instalment_date: date, amount, method_id: declined_by, settled_since } = payment;
