@@ -131,16 +131,15 @@ export function updateMemberships(context: Context): void {
  */
 function chargeAndCollect(context: Context, holding: Stored<ClientMembership>): PaymentPeriod[] {
   const day = dayOf(context.now);
-  const periods = plannedPeriods(context, holding);
-  for (const [index, period] of periods.entries()) {
-    if (!period.has_begun && period.from > day) continue;
-    const charged = chargePeriod(context, holding, period.has_begun ? period : begin(holding, period));
-    if (period.has_begun)
-      periods[index] = withResult(context, holding.client_id, charged, (one) => dueFor(holding, one));
-    else if (isLinked(holding))
-      periods[index] = payPeriod(context, holding, charged, `${period.from} 00:00:00`, true);
-    else periods[index] = charged;
-  }
+  const periods = plannedPeriods(context, holding).map((period) => {
+    if (period.has_begun) {
+      const charged = chargePeriod(context, holding, period);
+      return withResult(context, holding.client_id, charged, (one) => dueFor(holding, one));
+    }
+    if (period.from > day) return period;
+    const begun = chargePeriod(context, holding, begin(holding, period));
+    return isLinked(holding) ? payPeriod(context, holding, begun, `${period.from} 00:00:00`, true) : begun;
+  });
   const dayFor = collectionDateFor(context, holding.periods, periods);
   return collectHeld(periods, dayFor, (period, date) => payPeriod(context, holding, period, date));
 }
@@ -217,13 +216,15 @@ function chargePeriod(
     (before) => before.id === period.id && before.has_begun && owedFor(before) === amount,
   );
   if (isCharged || isPrepaid(holding, period)) return period;
-  const charge = charges(context).find(period.charge_id);
   if (!amount) {
-    if (charge) removeCharge(context, charge.id);
+    removeCharge(context, period.charge_id);
     return { ...period, charge_id: null };
   }
-  if (charge) charges(context).change(charge.id, { amount });
-  if (period.charge_id) return period;
+  if (period.charge_id) {
+    const charge = charges(context).find(period.charge_id);
+    if (charge) charges(context).change(charge.id, { amount });
+    return period;
+  }
   const date = `${period.from} 00:00:00`;
   const charge_id = addCharge(context, { ...chargeFor(holding), date, amount, item_id: period.id });
   return { ...period, charge_id };

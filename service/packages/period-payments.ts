@@ -88,7 +88,7 @@ export function withResult<P extends Payable>(
 
 /**
  * Whether a declined payment is collected again, as the client has stored another payment method since. The provider's own
- * retries come first.
+ * retries come first. For instalments of packages, see `reopenInstalments`.
  */
 export function isCollectedAgain(context: Context, clientId: string, period: Payable): boolean {
   const payment = payments(context).find(period.payment_id);
@@ -106,12 +106,10 @@ export function collectHeld<P extends Payable>(
   dayFor: (period: P) => string | undefined,
   pay: (period: P, date: string) => P,
 ): P[] {
-  const collected = [...periods];
-  for (const [index, period] of periods.entries()) {
+  return periods.map((period) => {
     const day = period.is_held && dayFor(period);
-    if (day) collected[index] = pay(period, `${day} 00:00:00`);
-  }
-  return collected;
+    return day ? pay(period, `${day} 00:00:00`) : period;
+  });
 }
 
 type Begun = Pick<PaymentPeriod, 'from' | 'has_begun' | 'payment_id' | 'has_failed'>;
