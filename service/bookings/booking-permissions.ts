@@ -10,7 +10,7 @@ import { memberships, membershipsForSale, packages, packagesForSale } from '../c
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/event-record.ts';
+import { defaultPriceOf, isBooked, isWaiting, spotsIn, spotsLeft, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { isRecordedByHand, acceptedTypes } from '../finances/payment-types.ts';
 import { defaultPaymentMethod, endingOf, storedPaymentType } from '../finances/stored-payment-methods.ts';
@@ -146,7 +146,7 @@ function waitingText(context: Context, event: Stored<Event>): string {
   }
   if (way.mode === 'pay_with_card') return `${price} if you get a spot, from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} if you get a spot, from your balance.`;
-  return termsOf(factsFor(context, context.self, event)).isFree ? '' : `${price} if you get a spot.`;
+  return defaultPriceOf(event) ? `${price} if you get a spot.` : '';
 }
 
 /** What clients need for a spot that they can't pay for yet (markup). */

@@ -187,6 +187,17 @@ for (const [what, changes, told, getsSpot, joinedWith = {}] of credits)
     for (const { id: held } of clientPackages(context).all()) clientPackages(context).remove(held);
   });
 
+it('a client reads no price for a class that has none because credits pay for it', async () => {
+  const allow = (signup_class_pay_options: string) =>
+    owner.set('client_area_settings', { signup_class_pay_options });
+  await allow('optional_payment');
+  const unpriced = { ...FULL, class_rate: 0, use_subscription: 1, date: '2026-08-05', clients: [other] };
+  const { id } = await save(owner, newClass(unpriced));
+  assert.equal(await join(id), '');
+  await owner.remove('event', id);
+  await allow('force_payments');
+});
+
 it('a client added by staff pays when the class is reconciled', async () => {
   const { id } = await save(owner, newClass({ ...FULL, date: '2026-08-02', clients: [other] }));
   await add(id, self);
