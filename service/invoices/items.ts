@@ -15,18 +15,14 @@ import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 
-/** A client's booking or purchase that can be on an invoice. */
-export interface Item {
+/** A client's booking or purchase that can be on an invoice, with its own price. */
+interface PlainItem {
   readonly id: string;
   readonly type: InvoiceItemType;
   /** "yyyy-MM-dd", with a time if it has one. */
   readonly date: string;
   readonly isRunning: boolean;
-  /** Its own price, regardless of invoices. */
   readonly cost: number;
-  /** The price on the latest invoice that has it. `invoiced` is the number of that invoice. */
-  readonly price: number;
-  readonly invoiced?: number;
   /** Null if it isn't charged yet. */
   readonly charge_id: string | null;
   /** A function, as most items are never shown. */
@@ -37,11 +33,15 @@ export interface Item {
   readonly hasOnlyCharge?: true;
 }
 
+export interface Item extends PlainItem {
+  /** The price on the latest invoice that has the item, or else its own. */
+  readonly price: number;
+  /** The number of that invoice. */
+  readonly invoiced?: number;
+}
+
 /** Returns items of one type for an account, which for a family includes all members. */
-type Source = (
-  context: Context,
-  isBilled: ReturnType<typeof onAccountOf>,
-) => Omit<Item, 'price' | 'invoiced'>[];
+type Source = (context: Context, isBilled: ReturnType<typeof onAccountOf>) => PlainItem[];
 
 const credits = (count: number) => (count === -1 ? 'unlimited' : String(count));
 
@@ -104,7 +104,7 @@ const membershipItems: Source = (context, isBilled) =>
         date: string,
         full: number,
         text: () => string,
-      ): ReturnType<Source>[number] => ({
+      ): PlainItem => ({
         id,
         type: 'membership',
         date,
@@ -149,41 +149,43 @@ const productItems: Source = (context, isBilled) =>
       row: (price) => ({ name, description, price: context.price(price) }),
     }));
 
-/**
- * All items on a client's account, by the id that invoice lines use. Includes items of which only the charge is left:
- * spots in deleted events, and items of removed clients.
- */
+/** Items charged to an account, including spots in deleted events and items of removed clients. */
+const chargedItems: Source = (context, isBilled) =>
+  charges(context)
+    .where(isBilled)
+    .flatMap(({ id: charge_id, item_id: id, client_id, account_id, date, amount, description }) => {
+      if (!id) return [];
+      return {
+        id,
+        type: 'event',
+        date,
+        isRunning: false,
+        hasOnlyCharge: true,
+        charge_id,
+        cost: amount,
+        description: () => describeBooking(description, date, account_id && clientNames(context)(client_id)),
+        row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
+      };
+    });
+
+/** All items on a client's account, by the id that invoice lines use. */
 export function itemsOn(context: Context, clientId: string): ReadonlyMap<string, Item> {
   const isBilled = onAccountOf(context, clientId);
-  const agreed = invoicedPrices(invoices(context).where(isBilled));
-  const items = new Map<string, Item>();
-  const add = (item: ReturnType<Source>[number]) => {
-    const last = agreed.get(item.id);
-    items.set(item.id, { ...item, price: priceBy(last, item.cost), invoiced: last?.invoice.number });
-  };
   // Items charged to a family stay on its account, even if the member has since left.
-  const isHere = ({ charge_id }: Pick<Item, 'charge_id'>) => {
+  const isHere = ({ charge_id }: PlainItem) => {
     const charge = charges(context).find(charge_id);
     return !charge || isBilled(charge);
   };
-  for (const source of [bookingItems, packageItems, membershipItems, productItems])
-    source(context, isBilled).filter(isHere).forEach(add);
-  const otherCharges = charges(context).where(
-    (charge) => isBilled(charge) && Boolean(charge.item_id) && !items.has(charge.item_id ?? ''),
+  const stored = [bookingItems, packageItems, membershipItems, productItems]
+    .flatMap((source) => source(context, isBilled))
+    .filter(isHere);
+  const ids = new Set(stored.map(({ id }) => id));
+  const onlyCharged = chargedItems(context, isBilled).filter(({ id }) => !ids.has(id));
+  const agreed = invoicedPrices(invoices(context).where(isBilled));
+  return new Map(
+    [...stored, ...onlyCharged].map((item) => {
+      const last = agreed.get(item.id);
+      return [item.id, { ...item, price: priceBy(last, item.cost), invoiced: last?.invoice.number }];
+    }),
   );
-  for (const charge of otherCharges) {
-    const { id: charge_id, item_id: id = '', client_id, account_id, date, amount, description } = charge;
-    add({
-      id,
-      type: 'event',
-      date,
-      isRunning: false,
-      hasOnlyCharge: true,
-      charge_id,
-      cost: amount,
-      description: () => describeBooking(description, date, account_id && clientNames(context)(client_id)),
-      row: (cost) => ({ ...bookingRow(context, date, client_id), cost }),
-    });
-  }
-  return items;
 }
