@@ -239,6 +239,22 @@ it("keeps a removed client's payments and charges, and deletes everything else",
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
 });
 
+it("shows what a family's past class costs once its package no longer renews", async () => {
+  const client_id = (await owner.set('client', { first: 'Ada', last: 'Byron' })).new_id;
+  await owner.set('add_family_account', { parent_client_id: client_id, first: 'Annabella', last: 'Byron' });
+  const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id });
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 1, count_sessions: 0, owing: 0 };
+  await owner.set('assign_package', { client_id, package_id, renew: 1, custom_fields });
+  const [date] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
+  await save(owner, newClass({ date, clients: family.map(({ id }) => id) }));
+  const { error } = await owner.ask('delete', 'client', { delete_id: client_id });
+  assert.match(
+    String(error),
+    /^The family's bookings that use Ada Byron's credits will then cost \$20\.00\./,
+  );
+});
+
 it('charges a removed client for past bookings, and keeps their attendance', async () => {
   const client = (await owner.set('client', { first: 'Ada', last: 'Lovelace' })).new_id;
   const other = (await owner.set('client', { first: 'Mary', last: 'Somerville' })).new_id;

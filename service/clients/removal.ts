@@ -12,7 +12,7 @@ import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { byDate, events, isBooked } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/removed-people.ts';
 import { accountOf } from '../finances/account-of.ts';
@@ -41,8 +41,9 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
   if (context.isClient) checkBookings(context, client);
   const before = ledgerOf(context, client.id);
   // Call this first, as the client's packages don't renew afterwards.
-  const uncovered = costWithoutCredits(context, client);
+  const payers = expectedFamilyPayers(context, client.id);
   const renewals = settlePast(context, client);
+  const uncovered = costWithoutCredits(context, client, payers);
   const charged = addMoney(chargedIn(ledgerOf(context, client.id)), -chargedIn(before));
   const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
   if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
@@ -51,14 +52,16 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
   checkSeen(context, client, { settled, uncovered, renewals }, request);
 }
 
-/** The cost of the family's upcoming bookings that this client's credits would have paid for. */
-function costWithoutCredits(context: Context, client: Stored<Client>): number {
-  const payers = expectedFamilyPayers(context, client.id);
-  const isCovered = ({ id, client_id }: Booking) =>
-    client_id !== client.id && payers.get(id)?.client_id === client.id;
-  const now = timeOf(context.now);
+/** The cost of the family's other bookings that this client's credits would have paid for. */
+function costWithoutCredits(
+  context: Context,
+  client: Stored<Client>,
+  payers: ReturnType<typeof expectedFamilyPayers>,
+): number {
+  const isCovered = ({ id, client_id, is_reconciled }: Booking) =>
+    !is_reconciled && client_id !== client.id && payers.get(id)?.client_id === client.id;
   const costs = events(context)
-    .where(({ date }) => date > now)
+    .all()
     .flatMap((event) =>
       event.bookings.filter(isCovered).map((booking) => chargeFor(context, event, booking)),
     );
@@ -79,6 +82,7 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     !is_reconciled && (client_id === id || accountOf(context, client_id) === id);
   const past = events(context)
     .where(({ date }) => date <= now)
+    .sort(byDate)
     .flatMap((event) => event.bookings.filter(isOpen).map((booking) => ({ event, booking })));
   for (const { event, booking } of past) {
     const decision = defaultDecision(context, event, booking);
