@@ -271,6 +271,17 @@ describe('saving an event with the later ones', () => {
       const sunday = unchangedEvent(await at(1), { date, editmode: 'all' });
       assert.match((await owner.set('event', sunday)).errors, refusal);
     });
+
+  it('refuses to put all weekly ones of a month on one day after the series became monthly', async () => {
+    const { at, show, saveAll } = await series('Rarer', { repeat_end: '2026-08-04' });
+    await saveAll(await at(4), { ...edited, repeat_type: 'monthly', repeat_end: '2026-09-04' });
+    const { errors } = await owner.set(
+      'event',
+      unchangedEvent(await at(1), { date: '2026-07-15', editmode: 'all' }),
+    );
+    assert.match(errors, /on the same day/);
+    assert.equal(await show(), '07 AB, 14 AB, 21 AB, 28 AB, 04 AB, 04 AB');
+  });
 });
 
 it('a cancelled series stays cancelled until it is reinstated', async () => {

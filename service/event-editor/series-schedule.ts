@@ -30,6 +30,8 @@ export function planSchedule(context: Context, event: Event, date: string, reque
       other.date !== seriesDateOf(other) || other.bookings.some(({ is_reconciled }) => is_reconciled);
     return { event: other, isFixed, series_date, date: isFixed ? other.date : series_date };
   });
+  if (schedule.change === 'moved' && isByMonth(old))
+    requireOwnDays([schedule, ...later.filter(({ isFixed }) => !isFixed)]);
   const hasDay = dayTest(old, schedule, later);
   const dropped = later.filter(({ series_date }) => !hasDay(series_date));
   const removed = dropped.filter(({ isFixed }) => !isFixed);
@@ -105,6 +107,15 @@ function newDays(context: Context, old: Series, { series, change, newDate }: Sch
   return daysUntilNow(series).filter((day) => isNew(`${day} ${series.time}`));
 }
 
+/** Until a series became monthly, it may have had several events in a month, which would now all get the same day. */
+function requireOwnDays(events: readonly Pick<Event, 'series_date'>[]): void {
+  if (new Set(events.map(({ series_date }) => series_date)).size < events.length)
+    throw refuse('Several events of this series would be on the same day. Please move only this event.');
+}
+
+/** Whether a series repeats every month or year. */
+const isByMonth = (series: Repeat) => !isWeekly(series) && series.repeat_type !== RepeatTypes.DAILY_TYPE;
+
 /** The days of the week or month after the event on `from` has moved to `to`. */
 function movedPattern(series: Series, from: string, to: string): string {
   if (!isWeekly(series)) return String(Number(to.slice(8)));
@@ -120,8 +131,7 @@ function movedPattern(series: Series, from: string, to: string): string {
 
 /** Where another day of the series goes then. In a weekly series, only the same weekday moves. */
 function movedDay(series: Repeat, from: string, to: string, other: string): string {
-  if (!isWeekly(series) && series.repeat_type !== RepeatTypes.DAILY_TYPE)
-    return addMonths(to, differenceInCalendarMonths(dateOf(other), dateOf(from)));
+  if (isByMonth(series)) return addMonths(to, differenceInCalendarMonths(dateOf(other), dateOf(from)));
   const isSame = !isWeekly(series) || weekdayOf(from) === weekdayOf(other);
   return isSame ? addDays(other, daysBetween(from, to)) : other;
 }
