@@ -31,29 +31,35 @@ function versionsOf(context: Context, request: Fields, copy: VersionedCopy): Rea
   return new Set(holders.flatMap(({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies]));
 }
 
+const marksIn = (request: Fields) =>
+  listOf(request[Workout.COMPLETE_EX_DATA], 500, 'exercises').map(fieldsOf);
+
+/** The exercises for which the request has values or a status. */
+function recordedExercises(request: Fields): readonly string[] {
+  const groups = Object.values(fieldsOf(request['qzworkout_record'])).map(fieldsOf);
+  const newer = groups.flatMap(Object.values).map((entry) => fieldsOf(entry)['qzexercise_id']);
+  const older = Object.keys(fieldsOf(request['exercises']));
+  const marked = marksIn(request).map(({ exercise_id }) => exercise_id);
+  return [...newer, ...older, ...marked].flatMap((id) => idOf(id) ?? []);
+}
+
 /**
  * The version of the plan that was done, as the trainer may have changed it during the workout: the one with the recorded
  * exercises and, if the request has the status of each, the fewest others.
  */
 export function versionDone(context: Context, request: Fields, copy: VersionedCopy): string {
-  const groups = Object.values(fieldsOf(request['qzworkout_record'])).map(fieldsOf);
-  const sets = groups.flatMap(Object.values).map((entry) => fieldsOf(entry)['qzexercise_id']);
-  const marks = listOf(request[Workout.COMPLETE_EX_DATA], 500, 'exercises').map(
-    (entry) => fieldsOf(entry)['exercise_id'],
-  );
-  const recorded = [...sets, ...marks, ...Object.keys(fieldsOf(request['exercises']))].flatMap(
-    (id) => idOf(id) ?? [],
-  );
-  const candidates = [...versionsOf(context, request, copy)].map((id) => {
+  const recorded = recordedExercises(request);
+  const hasMarks = marksIn(request).length > 0;
+  const versions = [...versionsOf(context, request, copy)].map((id) => {
     const { items, exercises } = planCopies(context).get(id);
     const own = [
       ...items.map((item) => item.qz_exercise_record_id),
       ...keysOf(exercises).map(([key]) => key),
     ];
-    const missing = recorded.filter((exercise) => !own.includes(exercise));
-    return { id, missing: missing.length, size: marks.length && own.length };
+    const missing = recorded.filter((exercise) => !own.includes(exercise)).length;
+    return { id, missing, size: hasMarks ? own.length : 0 };
   });
-  return candidates.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
+  return versions.sort((a, b) => a.missing - b.missing || a.size - b.size)[0]?.id ?? copy.copy_id;
 }
 
 /**
