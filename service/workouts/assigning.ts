@@ -32,18 +32,15 @@ export function assignFromForm(request: Fields, context: Context): object {
   const getsNewDays = (id: string) => series !== undefined || !assignedDates(context, id, plan).has(day);
   const adapted = existing ? [] : adaptedPlans(context, clients.filter(getsNewDays), [plan]);
   if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted);
+
   const own = flag(request['with_changes']) ? adapted : [];
-  const kept = assignPlan(
-    context,
-    clients,
-    plan,
-    schedule,
-    (id) =>
-      existing?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan),
-  );
+  const copyFor = (id: string) =>
+    existing?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan);
+  const kept = assignPlan(context, clients, plan, schedule, copyFor);
   // A client who keeps their version on the only day didn't get anything new.
   const receivers = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
   mailAssigned(request, context, receivers, { plan, start: series?.start ?? day });
+
   if (!flag(request['with_changes'])) return assignedResponse(kept);
   const isScheduled = ({ assigned_date }: Assigned) => days.includes(assigned_date);
   const unchanged = clients.filter((id) =>
