@@ -97,6 +97,7 @@ export function trySend(
   if (isReminder && messages(context).where(isSame).length > 0) return 'Already reminded';
 
   const to = recipient[contact];
+  // Relatives may share an address or number.
   const isShared =
     context.clients.where((other) => other.id !== client.id && other[contact] === to).length > 0;
   const prefix = isShared ? `${fullName(client)}: ` : '';
