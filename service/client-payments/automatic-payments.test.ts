@@ -123,17 +123,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
   'clients who buy something again are told when its declined payment will be tried again': [
     'gocardless',
-    [0, 0, 130, 130],
+    [0, 0, 220, 130],
     async (one) => {
       await one.store('10499995');
       await one.buyPackage({ collect_pay_now_for_package: 1 });
       await one.join();
       await one.on('2026-03-14');
-      for (const mode of ['package', 'membership']) {
+      const retryOn = async (mode: string) => {
         const item = { mode, item_id: (await one.owner.get(`services_${mode}s`))[0].id };
-        const { retry_on } = await one.client.get('client_store_check_buy_duplicates', item);
-        assert.equal(retry_on, '2026-03-16', mode);
-      }
+        return (await one.client.get('client_store_check_buy_duplicates', item)).retry_on;
+      };
+      assert.deepEqual([await retryOn('package'), await retryOn('membership')], ['2026-03-16', '2026-03-16']);
+      await one.buyPackage({});
+      assert.equal(await retryOn('package'), undefined);
     },
   ],
   'clients who remove a declined account are asked before the next one pays for their package': [

@@ -121,25 +121,26 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 const buyerOf = (context: Context) => accountOf(context, context.self);
 
 /**
- * Whether the client already has this item, and when they last got it. `ends` is the last day of a membership, or null if it
- * continues until it is cancelled. `retry_on` is the day on which a declined payment for the item will be tried again.
+ * Whether the client already has this item, and when they got the last one. `ends` is the last day of a membership, or null if
+ * it continues until it is cancelled. `retry_on` is the day on which the declined payment for the last one will be tried again.
  */
 export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  const holdings = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(isActive);
-  const latest = holdings
-    .map(({ sold_on }) => sold_on)
-    .sort()
-    .at(-1);
-  const membership = clientMemberships(context).find(holdings.at(-1)?.id);
+  const last = purchasesOf(context, buyerOf(context), type, text(item_id)).filter(isActive).at(-1);
+  if (!last) return { has_duplicate: 0 };
+  const membership = clientMemberships(context).find(last.id);
   const end = membership && endOf(membership);
-  const ends = end && addDays(end, -1);
-  // A membership is paid period by period.
-  const paid = [...holdings, ...(membership?.periods ?? [])].map(({ id }) => id);
+  // Each period of a membership has its own payment.
+  const ids = [last, ...(membership?.periods ?? [])].map(({ id }) => id);
   const [declined] = payments(context).where(
-    (payment) => Boolean(payment.retry_on) && paid.includes(payment.item_id ?? ''),
+    ({ retry_on, item_id = '' }) => Boolean(retry_on) && ids.includes(item_id),
   );
-  return { has_duplicate: flag(holdings.length > 0), latest, ends, retry_on: declined?.retry_on };
+  return {
+    has_duplicate: 1,
+    latest: last.sold_on,
+    ends: end && addDays(end, -1),
+    retry_on: declined?.retry_on,
+  };
 }
 
 /**
