@@ -19,7 +19,7 @@ import type { ClientMembership, ClientPackage, Holding, PaymentPeriod } from './
 const attemptsFor = (context: Context, id: string) =>
   payments(context).where(({ item_id }) => item_id === id);
 
-/** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
+/** Whether a payment was tried, but the last one failed or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
   const attempts = attemptsFor(context, id);
   const last = attempts.at(-1);
@@ -78,7 +78,10 @@ function arePaid(charges: readonly Charge[], ledger: Ledger): boolean {
 const hasPaid = (context: Context, { periods }: ClientMembership): boolean =>
   periods.some((period) => paymentOf(context, period) === 'paid');
 
-/** Whether periods can be used before they are paid: not if no payment has arrived yet, and one was declined and is still owed. */
+/**
+ * Whether periods can be used before they are paid: yes, unless a payment was declined and is still owed. That no longer matters
+ * once the client has paid for any period.
+ */
 function canPayLater(context: Context, holding: Stored<ClientMembership>): boolean {
   if (hasPaid(context, holding)) return true;
   const declined = holding.periods.findLast((period) => wasDeclined(context, period));
