@@ -9,7 +9,8 @@ import { parsePeriod, parseTerm } from '../core/terms.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
-import { hasFailed, ledgerOf, payments } from '../finances/ledger.ts';
+import { hasFailed, keptOf, ledgerOf, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { collectsAfterSuspension, isSuspendedOn } from '../finances/suspensions.ts';
 import {
   collectHeld,
@@ -146,18 +147,14 @@ function collectBegun(context: Context, schedule: Stored<Recurring>): RecurringP
     ...advanceDue(context, schedule, period),
     schedule_id: schedule.id,
   });
-  const periods = plannedPeriods(context, schedule);
-  for (const [index, period] of periods.entries()) {
-    if (period.has_begun) {
-      periods[index] = withResult(context, schedule.client_id, period, dueFor);
-    } else if (period.from <= day) {
-      const is_paused = isPausedOn(schedule, period.from) ? 1 : 0;
-      const begun = { ...period, has_begun: 1, is_paused } as const;
-      const isSkipped = begun.deleted || begun.is_paused;
-      periods[index] = isSkipped ? begun : payRecurring(context, schedule, begun, `${period.from} 00:00:00`);
-    }
-  }
-  return periods;
+  return plannedPeriods(context, schedule).map((period) => {
+    if (period.has_begun) return withResult(context, schedule.client_id, period, dueFor);
+    if (period.from > day) return period;
+    const is_paused = isPausedOn(schedule, period.from) ? 1 : 0;
+    const begun = { ...period, has_begun: 1, is_paused } as const;
+    const isSkipped = begun.deleted || is_paused;
+    return isSkipped ? begun : payRecurring(context, schedule, begun, `${period.from} 00:00:00`);
+  });
 }
 
 /**
@@ -211,17 +208,11 @@ export function endRecurring(context: Context, schedule: Stored<Recurring>): voi
 const isOpen = (context: Context, period: RecurringPeriod): boolean =>
   period.is_held === 1 || paymentOf(context, period) === 'failed';
 
-/** Whether a suspension cancels a payment for good. If it is removed early, held payments are collected. */
-const isCancelledBySuspension = (
-  context: Context,
-  { id, client_id }: Stored<Recurring>,
-  period: RecurringPeriod,
-): boolean => period.is_held === 1 && isSuspendedOn(context, client_id, id, period.from);
-
 /** The amount of an advance payment that is due but wasn't collected. It is still open, or was paid by hand. */
 function uncollected(context: Context, schedule: Stored<Recurring>, period: RecurringPeriod): number {
   const { has_begun, deleted, is_paused, is_held, amount, payment_id } = period;
   if (!has_begun || deleted || is_paused) return 0;
+  // A suspension has cancelled it. If that is removed early, the payment is due again.
   if ((is_held || !payment_id) && isSuspendedOn(context, schedule.client_id, schedule.id, period.from))
     return 0;
   if (is_held) return amount;
@@ -230,33 +221,38 @@ function uncollected(context: Context, schedule: Stored<Recurring>, period: Recu
   return Math.max(0, addMoney(amount, -collected));
 }
 
-/** A client's advance payments that weren't collected in full. `left` excludes what was paid by hand since. */
-function openPeriods(context: Context, client_id: string) {
-  const open = recurringPayments(context)
+/** Whether a payment was made since a period began. It may have been entered later, with an earlier date. */
+const isSince = ({ id, date }: Stored<Payment>, { from, payment_id }: RecurringPeriod): boolean =>
+  date >= from || (payment_id !== null && Number(id) > Number(payment_id));
+
+/**
+ * What is left to pay of an open advance payment, as the client may have paid by hand since. Payments by hand don't say what they
+ * are for, and can be corrected or refunded. So nothing is stored: they are shared out anew each time.
+ */
+function leftToPay(context: Context, client_id: string, periodId: string): number {
+  const periods = recurringPayments(context)
     .where((schedule) => schedule.client_id === client_id)
     .flatMap((schedule) =>
       schedule.periods.map((period) => ({
         ...period,
-        left: uncollected(context, schedule, period),
         isOpen: isOpen(context, period),
+        left: uncollected(context, schedule, period),
       })),
     )
-    // Cash counts once: it stays with those that it has settled, and then pays the latest open one first.
+    // First those that no longer count as open, as the money that has settled them can't pay for another one.
     .sort((a, b) => Number(a.isOpen) - Number(b.isOpen) || b.from.localeCompare(a.from));
-  const atDesk = ledgerOf(context, client_id).payments.filter(
+  const byHand = ledgerOf(context, client_id).payments.filter(
     (payment) => !payment.item_id && !payment.is_recurring && !hasFailed(payment),
   );
-  for (const { id, date, amount, refunded_amount } of atDesk) {
-    let cash = addMoney(amount, -refunded_amount);
-    for (const period of open) {
-      // A payment can be entered later, with its own date.
-      const isSince = date >= period.from || Number(id) > Number(period.payment_id ?? Infinity);
-      const paid = isSince ? Math.min(period.left, cash) : 0;
-      period.left = addMoney(period.left, -paid);
-      cash = addMoney(cash, -paid);
+  for (const payment of byHand) {
+    let unused = keptOf(payment);
+    for (const period of periods.filter((one) => isSince(payment, one))) {
+      const used = Math.min(period.left, unused);
+      period.left = addMoney(period.left, -used);
+      unused = addMoney(unused, -used);
     }
   }
-  return open;
+  return periods.find(({ id }) => id === periodId)?.left ?? 0;
 }
 
 /**
@@ -266,17 +262,14 @@ function openPeriods(context: Context, client_id: string) {
  */
 export function advanceDue(
   context: Context,
-  schedule: Stored<Recurring>,
+  { client_id }: Stored<Recurring>,
   period: RecurringPeriod,
 ): { readonly amount: number; readonly minimum: number } {
   if (!isOpen(context, period)) return { amount: period.amount, minimum: period.amount };
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
-  // `openPeriods` can't tell, as it only knows stored periods. This one may have been added and held just now.
-  if (isCancelledBySuspension(context, schedule, period)) return { amount, minimum: 0 };
-  const open = openPeriods(context, schedule.client_id).find(({ id }) => id === period.id);
-  return { amount, minimum: Math.min(amount, open?.left ?? amount) };
+  return { amount, minimum: Math.min(amount, leftToPay(context, client_id, period.id)) };
 }
 
 /** Collects an advance payment. If nothing is owed, the period stays as it is. */
