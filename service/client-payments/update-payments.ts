@@ -56,10 +56,12 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
   const type = hasStored(context, payer, payment.type) ? payment.type : storedPaymentType(context, payer);
   if (!type) return change({ retry_on: null });
   const tomorrow = dayOf(addDays(dateOf(day), 1));
-  const [amount] = amountsToCollect(context, payer, [retryDue(context, payment)]);
+  const [amount = null] = amountsToCollect(context, payer, [retryDue(context, payment)]);
+  const isSuspended = amount === null;
+  if (isSuspended) return change({ settled_since: null, retry_on: tomorrow });
   if (!amount) {
     const today = dayOf(context.now);
-    const settled_since = amount === 0 ? (payment.settled_since ?? today) : null;
+    const settled_since = payment.settled_since ?? today;
     return change({ settled_since, retry_on: isPaidForGood({ settled_since }, today) ? null : tomorrow });
   }
   const rest = addMoney(payment.amount, -amount);
