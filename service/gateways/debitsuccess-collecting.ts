@@ -41,10 +41,10 @@ const lastDayOf = ({ term_count, periods }: Recurring) =>
 const categoryOf = (context: Context, clientId: string) =>
   text(paymentMethodsOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category']);
 
-/** The client's recurring payments, memberships first, and their suspensions. */
-export function collectedByDebitsuccess(context: Context, clientId: string): object {
+/** The client's memberships that are collected automatically, followed by their other recurring payments. */
+function schedulesOf(context: Context, clientId: string) {
   const today = dayOf(context.now);
-  const collected = automaticPaymentsOf(context, clientId);
+  const { memberships, recurring } = automaticPaymentsOf(context, clientId);
   const scheduleOf = (
     schedule: Pause & Pick<Recurring, 'start_date' | 'term_period'>,
     ds_id: string | null,
@@ -58,47 +58,51 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     ),
     start_date: dayText(schedule.start_date),
   });
-  const memberships = collected.memberships.map((holding) => {
-    const dayAfter = endOf(holding);
-    return {
-      ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
-      has_connected_membership: 1,
-      membership_minimal_term: holding.minimal_term ? counted(holding.minimal_term, 'month') : '',
-      membership_client_id: holding.id,
-      end_date: dayText(dayAfter && addDays(dayAfter, -1)),
-      installment: holding.owing,
-    };
-  });
-  const own = collected.recurring.map((schedule) => ({
-    ...scheduleOf(schedule, schedule.id),
-    has_connected_membership: 0,
-    membership_minimal_term: '',
-    end_date: dayText(schedule.end_date ?? lastDayOf(schedule)),
-    installment: schedule.amount,
-  }));
-  const schedules = [...memberships, ...own];
-  const current = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
-  const paused = current.flatMap((suspension) => {
-    const only = schedules.find(({ ds_id }) => ds_id === suspension.schedule_id);
-    return only || !suspension.schedule_id
-      ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
-      : [];
-  });
+  return [
+    ...memberships.map((holding) => {
+      const dayAfter = endOf(holding);
+      return {
+        ...scheduleOf(holding, holding.clientpay_recurring_payment_id),
+        has_connected_membership: 1,
+        membership_minimal_term: holding.minimal_term ? counted(holding.minimal_term, 'month') : '',
+        membership_client_id: holding.id,
+        end_date: dayText(dayAfter && addDays(dayAfter, -1)),
+        installment: holding.owing,
+      };
+    }),
+    ...recurring.map((schedule) => ({
+      ...scheduleOf(schedule, schedule.id),
+      has_connected_membership: 0,
+      membership_minimal_term: '',
+      end_date: dayText(schedule.end_date ?? lastDayOf(schedule)),
+      installment: schedule.amount,
+    })),
+  ];
+}
+
+/** The client's recurring payments and their suspensions. */
+export function collectedByDebitsuccess(context: Context, clientId: string): object {
+  const schedules = schedulesOf(context, clientId);
+  const scheduleFor = ({ schedule_id }: Suspension) => schedules.find(({ ds_id }) => ds_id === schedule_id);
+  // If a suspension is for one schedule, it ends with that.
+  const shown = suspensionsOf(context, clientId).filter(
+    (suspension) => !suspension.is_removed && (!suspension.schedule_id || scheduleFor(suspension)),
+  );
   const category = categoryOf(context, clientId);
   return {
     ds_schedules: keyedByNumber(schedules),
     ds_suspensions: keyedByNumber(
-      paused.map(({ id, from, to, amount }) => ({
-        ds_id: id,
-        start_date: dayText(from),
-        end_date: to ? dayText(addDays(to, -1)) : '',
-        installment: amount,
+      shown.map((suspension) => ({
+        ds_id: suspension.id,
+        start_date: dayText(suspension.from),
+        end_date: suspension.to ? dayText(addDays(suspension.to, -1)) : '',
+        installment: scheduleFor(suspension)?.installment ?? suspension.fee,
       })),
     ),
-    ds_susp_notes: Object.fromEntries(paused.map(({ id, note }) => [id, note])),
+    ds_susp_notes: Object.fromEntries(shown.map(({ id, note }) => [id, note])),
     payment_category_id: category,
     payment_category_name: paymentCategories(context).find(category)?.name ?? '',
-    has_membership_connected: flag(memberships.length > 0),
+    has_membership_connected: flag(schedules.some((schedule) => schedule.has_connected_membership)),
   };
 }
 
