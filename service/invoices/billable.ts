@@ -6,10 +6,12 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, receivedIn } from '../finances/ledger.ts';
+import type { Charge } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
 import { nameOf } from '../packages/records.ts';
 import { itemsOn } from './items.ts';
@@ -22,28 +24,23 @@ export const billableOf = (context: Context, clientId: string, type?: InvoiceIte
   );
 
 /**
- * The ids of paid charges. Payments for an item pay its charge. Other payments and discounts pay the oldest
- * charges.
+ * The ids of paid charges. Payments for an item pay its charge. What is left of them, other payments and discounts pay the
+ * oldest charges.
  */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const ledger = ledgerOf(context, clientId);
   const { charges, payments } = ledger;
   const items = paidItems(ledger);
   const paymentsFor = Map.groupBy(payments, ({ id }) => items.get(id));
-  const owed = latestFirst(charges)
-    .reverse()
-    .map((charge) => {
-      const { id, amount } = charge;
-      const taken = receivedIn(paymentsFor.get(itemOf(charge)) ?? []);
-      return { id, amount, due: Math.max(0, addMoney(amount, -taken)) };
-    });
-  // What is left for the oldest charges: money that wasn't needed for its own item, and discounts, which are negative charges.
-  let left = addMoney(receivedIn(payments), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
+  // A discount is a negative charge, so it adds to what is left.
+  const paidDirectly = (charge: Stored<Charge>) =>
+    Math.min(charge.amount, receivedIn(paymentsFor.get(itemOf(charge)) ?? []));
+  let left = addMoney(receivedIn(payments), ...charges.map((charge) => -paidDirectly(charge)));
   const paid = new Set<string>();
-  for (const { id, due } of owed) {
-    left = addMoney(left, -due);
-    if (left >= 0) paid.add(id);
-    else left = 0;
+  for (const charge of latestFirst(charges).reverse()) {
+    const due = addMoney(charge.amount, -paidDirectly(charge));
+    if (due <= left) paid.add(charge.id);
+    left = Math.max(0, addMoney(left, -due));
   }
   return paid;
 }
