@@ -175,11 +175,11 @@ export function paymentTypeIn(
 
 /** Compares dates only, without times. The trainer id "0" finds clients without a trainer. */
 function filterIn(request: Fields, context: Context): (payment: Payment) => boolean {
-  const [from, to] = ['filter_from', 'filter_to'].map((name) => text(request[name]).slice(0, 10));
-  const [clients, trainers, categories] = ['client', 'trainers', 'categories'].map(
-    (name) => new Set(idsOf(request[`filter_${name}_ids`])),
-  ) as [Set<string>, Set<string>, Set<string>];
-  const matchesClients = isAbout(context, clients);
+  const dayIn = (value: unknown) => text(value).slice(0, 10);
+  const [from, to] = [dayIn(request['filter_from']), dayIn(request['filter_to'])];
+  const trainers = new Set(idsOf(request['filter_trainers_ids']));
+  const categories = new Set(idsOf(request['filter_categories_ids']));
+  const matchesClients = isAbout(context, new Set(idsOf(request['filter_client_ids'])));
   const payerFor = payers(context);
   return (payment) => {
     const { date, client_id, category_id } = payment;
