@@ -42,18 +42,18 @@ function ownBooking(context: Context, { event_id, date }: Fields): Stored<Event>
 }
 
 function refundNotice(request: Fields, context: Context): object {
-  const event = cancellableEvent(context, request, events(context).get(request['event_id']).is_class);
+  const event = cancellableEvent(context, request);
   const booking = bookingOfClient(event, context.self);
   const refund = refundFor(context, event, booking);
   const text = refund && markup`You get back ${refundText(context, [refund])}.`;
   return { refund_notification: text ?? stoppedText(context, stoppedFor(context, event, booking)) };
 }
 
-/** Returns an event that the client can still cancel. */
-function cancellableEvent(context: Context, request: Fields, is_class: 0 | 1): Stored<Event> {
+/** Returns an event that the client can still cancel, and refuses one that isn't of the requested `kind`. */
+function cancellableEvent(context: Context, request: Fields, kind?: 'class' | 'session'): Stored<Event> {
   const event = ownBooking(context, request);
   // Cancelling a session cancels the event, which must not happen to a class.
-  if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
+  if (kind && kind !== wordOf(event)) throw refuse(NOT_ALLOWED);
   const { isClosed, text } = cancelWindowFor(context, event, context.self);
   if (isClosed) throw refuse(text);
   return event;
@@ -68,7 +68,7 @@ function notifyOfCancelling(context: Context, event: Stored<Event>, reason?: unk
 }
 
 function cancelClass(request: Fields, context: Context): void {
-  const event = cancellableEvent(context, request, 1);
+  const event = cancellableEvent(context, request, 'class');
   notifyOfCancelling(context, event);
   removeBookings(context, event, [bookingOfClient(event, context.self)]);
   moveUp(context);
@@ -77,7 +77,7 @@ function cancelClass(request: Fields, context: Context): void {
 /** If nobody else is booked, the session stays in the calendar, crossed out. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const event = cancellableEvent(context, request, 0);
+  const event = cancellableEvent(context, request, 'session');
   const others = event.bookings.length - 1;
   const kept = others ? `The session still takes place with ${counted(others, 'other client')}.` : '';
   const text = [longText(request['session_cancellation_reason']), kept].filter(Boolean).join('\n');
