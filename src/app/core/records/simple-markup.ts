@@ -66,32 +66,41 @@ const breakLongWords = (words: string): string =>
  */
 export function simplifyMarkup(input: string): { readonly markup: string; readonly error?: string } {
   const text = input.replace(LONE_LESS_THAN, '&lt;');
-  const open: string[] = [];
   const words: string[] = [];
-  let [markup, letters, elements, inLine, pixels, end] = ['', 0, 0, 0, 0, 0];
+  let markup = '';
+  /** The names of the elements that aren't closed yet. */
+  const open: string[] = [];
+  let letters = 0;
+  let elements = 0;
+  let pixels = 0;
+  let inLine = 0;
   let error: string | undefined;
 
   const addWords = (piece: string) => {
-    const quick = breakLongWords(piece);
-    if (quick !== piece) error = LONG_WORDS;
+    const broken = breakLongWords(piece);
+    if (broken !== piece) error = LONG_WORDS;
     letters += piece.length;
-    words.push(quick.replace(LONE_AMPERSAND, '&amp;').replaceAll('<', '&lt;'));
-    markup += words.at(-1);
+    const escaped = broken.replace(LONE_AMPERSAND, '&amp;').replaceAll('<', '&lt;');
+    words.push(escaped);
+    markup += escaped;
   };
 
   const close = (name: string) => {
-    const place = open.findLastIndex((other) => other === name || ENCLOSING.has(other));
-    if (open[place] === name) while (open.length > place) markup += `</${open.pop()}>`;
+    const index = open.findLastIndex((other) => other === name || ENCLOSING.has(other));
+    if (open[index] === name) while (open.length > index) markup += `</${open.pop()}>`;
   };
 
-  const addPicture = (source: string) => {
+  /** Returns whether the picture can be shown. */
+  const addPicture = (source: string): boolean => {
     const size = SOURCE.test(source) ? embeddedPixels(source) : Infinity;
-    const isShown = !isTooLarge(pixels + size);
-    if (isShown) pixels += size;
-    else if (size < Infinity) error = 'The pictures in this text are too large. Please use smaller ones.';
+    if (!isTooLarge(pixels + size)) {
+      pixels += size;
+      return true;
+    }
+    if (size < Infinity) error = 'The pictures in this text are too large. Please use smaller ones.';
     else if (/^\s*data:/i.test(source))
       error = "A picture in this text can't be shown. Please use a PNG, JPEG, GIF or WebP file.";
-    return isShown;
+    return false;
   };
 
   const addElement = (name: string, tag: string) => {
@@ -113,22 +122,31 @@ export function simplifyMarkup(input: string): { readonly markup: string; readon
     if (!WITHOUT_END.has(name)) open.push(name);
   };
 
-  for (const { index, 0: tag, 2: slash, 3: written = '', 4: attributes = '' } of text.matchAll(TAG)) {
-    addWords(text.slice(end, index));
-    end = index + tag.length;
-    if (elements > MAX_ELEMENTS) continue;
-    const name = written.toLowerCase();
+  const addStartTag = (name: string, attributes: string) => {
     const isInline = INLINE.has(name);
-    if (slash || LIST_PARTS.has(name) || TABLE_PARTS.has(name)) close(name);
+    // In browsers, the next row or list item ends the previous one, and a block ends a paragraph.
+    if (LIST_PARTS.has(name) || TABLE_PARTS.has(name)) close(name);
     else if (BLOCKS.has(name)) close('p');
-    else if (!isInline) continue;
+    else if (!isInline) return;
     // Browsers would move anything else in front of the table.
     const isMisplaced = /^t(?:able|r|body|head|foot)$/.test(open.at(-1) ?? '') && !TABLE_PARTS.has(name);
     const depth = open.filter((other) => INLINE.has(other) === isInline).length;
-    if (slash || isMisplaced || depth >= (isInline ? MAX_NESTED_INLINE : MAX_NESTED)) continue;
+    if (isMisplaced || depth >= (isInline ? MAX_NESTED_INLINE : MAX_NESTED)) return;
     inLine = isInline && name !== 'br' ? inLine + 1 : 0;
-    if (inLine > MAX_IN_LINE) [markup, inLine] = [`${markup}<br>`, 0];
+    if (inLine > MAX_IN_LINE) {
+      markup += '<br>';
+      inLine = 0;
+    }
     addElement(name, attributes);
+  };
+
+  let end = 0;
+  for (const { index, 0: tag, 2: slash, 3: name = '', 4: attributes = '' } of text.matchAll(TAG)) {
+    addWords(text.slice(end, index));
+    end = index + tag.length;
+    if (elements > MAX_ELEMENTS) continue;
+    if (slash) close(name.toLowerCase());
+    else addStartTag(name.toLowerCase(), attributes);
   }
   addWords(text.slice(end));
   while (open.length) markup += `</${open.pop()}>`;
