@@ -22,7 +22,7 @@ export const defaultDecision = (context: Context, event: Stored<Event>, booking:
   amount: chargeFor(context, event, booking),
 });
 
-/** What is recorded for a spot: whether the client came, and what the spot costs. */
+/** The attendance and cost to record for a spot. */
 export interface SpotOutcome extends Outcome {
   readonly attendance: string;
 }
