@@ -48,9 +48,10 @@ export function laterClientChange(
   const isForLaterClients = flag(request['not_update_future_clients']) === 1;
   // If no later event is affected, the series' regular clients still change.
   if (!isForLaterClients) return hasSeen ? change : { added: [], gone: [] };
-  // Without `clients_seen`, saving an unchanged list replaces the others.
-  const isUnchanged = !hasSeen && !change.added.length && !change.gone.length;
-  if (!flag(request['replace_future_clients']) && !isUnchanged) return change;
+  // Without `clients_seen`, saving an unchanged list replaces the others, too.
+  const isUnchanged = !change.added.length && !change.gone.length;
+  const isReplacing = flag(request['replace_future_clients']) || (!hasSeen && isUnchanged);
+  if (!isReplacing) return change;
   const sees = clientVisibilityTest(context);
   return { added: clients.filter(sees), gone: without(others, clients).filter(sees) };
 }
