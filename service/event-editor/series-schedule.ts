@@ -30,8 +30,7 @@ export function planSchedule(context: Context, event: Event, date: string, reque
       other.date !== seriesDateOf(other) || other.bookings.some(({ is_reconciled }) => is_reconciled);
     return { event: other, isFixed, series_date, date: isFixed ? other.date : series_date };
   });
-  if (schedule.change === 'moved' && isByMonth(old))
-    requireOwnDays([schedule, ...later.filter(({ isFixed }) => !isFixed)]);
+  requireOwnDays(schedule, later);
   const hasDay = dayTest(old, schedule, later);
   const dropped = later.filter(({ series_date }) => !hasDay(series_date));
   const removed = dropped.filter(({ isFixed }) => !isFixed);
@@ -64,7 +63,7 @@ function newSchedule(context: Context, old: Stored<Series>, event: Event, date: 
   };
 }
 
-/** The days of a series are replaced if the trainer has chosen others. If not, they move with this event. */
+/** If the trainer has chosen other days, they replace those of the series. If not, all days move with this event. */
 function changeDays(series: Series, event: Event, day: string, request: Fields) {
   // An event that was moved alone keeps its day in the schedule until it moves again.
   const from = seriesDateOf(event).slice(0, 10);
@@ -107,9 +106,14 @@ function newDays(context: Context, old: Series, { series, change, newDate }: Sch
   return daysUntilNow(series).filter((day) => isNew(`${day} ${series.time}`));
 }
 
-/** Until a series became monthly, it may have had several events in a month, which would now all get the same day. */
-function requireOwnDays(events: readonly Pick<Event, 'series_date'>[]): void {
-  if (new Set(events.map(({ series_date }) => series_date)).size < events.length)
+/** Until a series became monthly, it may have had several events in a month, which would now all move to the same day. */
+function requireOwnDays(
+  schedule: Schedule,
+  later: readonly { readonly series_date: string; readonly isFixed: boolean }[],
+): void {
+  if (schedule.change !== 'moved' || !isByMonth(schedule.series)) return;
+  const moving = [schedule, ...later.filter(({ isFixed }) => !isFixed)].map(({ series_date }) => series_date);
+  if (new Set(moving).size < moving.length)
     throw refuse('Several events of this series would be on the same day. Please move only this event.');
 }
 
