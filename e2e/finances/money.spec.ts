@@ -222,7 +222,7 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   };
   // Closing the question refunds nothing.
   await refund('Ended', 'Close');
-  await refund('Ended', 'Take it back');
+  await refund('Ended', 'End it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   await expect(page.getByText('has been refunded successfully')).toHaveCount(0);
   await refund('Kept', 'Keep it');

@@ -228,7 +228,7 @@ test('refunding a package payment ends the package and lists its bookings with t
   await answer(page, 'Yes');
   await expect(question).toContainText('This payment was for 10 personal sessions');
   await expect(question).toContainText(/Session, .*6:00 PM: \$80\.00/);
-  await answer(page, 'Take it back');
+  await answer(page, 'End it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   await expect(rows.filter({ hasText: '- $612.50' })).toHaveCount(0);
 });

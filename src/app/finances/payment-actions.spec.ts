@@ -97,6 +97,13 @@ it.each([
   expect(refundQuestion(after)?.message).toContain(text),
 );
 
+it.each([
+  [undefined, 'Take it back'],
+  [[], 'End it'],
+])('a refund ends a package or membership, and takes anything else back: %j', (booked, yes) =>
+  expect(refundQuestion({ sold: 'Gold', ...(booked && { booked }) })?.yes).toBe(yes),
+);
+
 it("reads the provider's explanations of a payment", () => {
   const status = 'Failed <i class="sign" data-original-title="No funds"></i>';
   const row = new TransactionModel({ status, refunded_tooltip: '"$5.00" given back', amount: '$5 or so' });

@@ -9,7 +9,7 @@ export interface AfterRefund {
   readonly sold_id?: string;
   /** The event is over, or the package has ended. */
   readonly is_over?: 1;
-  /** Bookings that the item would have paid for. */
+  /** For a package or membership: the bookings that it would have paid for. */
   readonly booked?: readonly string[];
   /** The amount that the client will owe if what was sold is kept, or if that isn't known. Missing if it is nothing. */
   readonly owed?: string;
@@ -20,7 +20,7 @@ const MOST_LISTED = 6;
 
 /** Asks whether to end the item that was paid for, or whether the client keeps it and owes its price. */
 export function refundQuestion(
-  { sold, sold_id = '', is_over, booked = [], owed }: AfterRefund,
+  { sold, sold_id = '', is_over, booked, owed }: AfterRefund,
   name?: string,
 ): WriteQuestion | null {
   const client = name || 'the client';
@@ -44,8 +44,9 @@ export function refundQuestion(
     return { ...answers, message, no: 'Keep charge', yes: 'Remove charge' };
   }
   const paid = markup`This payment was for <b>${sold}</b>. If ${client} keeps it, they will owe <b>${debt}</b>${total}.`;
+  if (!booked) return { ...answers, message: paid, no: 'Keep it', yes: 'Take it back' };
   const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
-  const title = 'If you take it back, these bookings stay, at the normal price:';
+  const title = 'If you end it, these bookings stay, at the normal price:';
   const rest = lines.length ? ['', title, ...lines] : [];
-  return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'Take it back' };
+  return { ...answers, message: [paid, ...rest].join('<br/>'), no: 'Keep it', yes: 'End it' };
 }
