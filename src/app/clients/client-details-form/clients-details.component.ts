@@ -169,27 +169,27 @@ export class ClientsDetailsComponent {
       this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);
       return null;
     }
-    const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
+    const { form, fields } = this.#edited.form();
+    const opened = this.#edited.opened();
     const cid = form.id || (form.addedId ?? '');
-    const areFieldsChanged = !isEqual(fields, storedFields);
-    const { form: opened, fields: openedFields } = this.#edited.opened();
+    const areFieldsChanged = !isEqual(fields, this.#storedFields());
     const { INACTIVE_STATUS } = ClientDetailsModel;
-    const isEnding = form.id && form.status === INACTIVE_STATUS && opened.status !== INACTIVE_STATUS;
+    const isDeactivated =
+      form.id && form.status === INACTIVE_STATUS && opened.form.status !== INACTIVE_STATUS;
+    const readClient = async () => {
+      const info = payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(cid)));
+      const client = new ClientDetailsModel({ ...this.client(), ...info });
+      return toSave(toForm(client), cid, fields && client.custom_fields);
+    };
+    // A new client shares the custom fields with all others.
+    const readFields = async () => toSave(opened.form, cid, await this.#readFields());
     const saved = await this.#merges.save({
       // The form stays open, as this is the first of several requests.
       form: { key: this.#edited.key, keep: () => this.#edited.keep(), end: () => undefined },
-      ...(isEnding && { ask: await this.#inactiveQuestion(opened) }),
-      opened: toSave(opened, cid, openedFields),
+      ...(isDeactivated && { ask: await this.#inactiveQuestion(opened.form) }),
+      opened: toSave(opened.form, cid, opened.fields),
       typed: toSave(form, cid, fields),
-      read:
-        (Boolean(cid) || areFieldsChanged) &&
-        (async () => {
-          // A new client shares the custom fields with all others.
-          if (!cid) return toSave(opened, cid, await this.#readFields());
-          const info = payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(cid)));
-          const client = new ClientDetailsModel({ ...this.client(), ...info });
-          return toSave(toForm(client), cid, fields && client.custom_fields);
-        }),
+      read: cid ? readClient : areFieldsChanged && readFields,
       send: (client) => this.#clients.save(toRequest(client, areFieldsChanged)),
       together: [['birthday_day', 'birthday_month', 'birthday_year']],
       names: { ...NAMES, ...Object.fromEntries((fields ?? []).map(({ id, label = '' }) => [id, label])) },
