@@ -60,11 +60,6 @@ export class EventChanges extends BaseDataService {
           ...(!isCancel && { clashes_seen: 0 }),
           ...cancellation,
         };
-        const { all, notify } = cancellation;
-        const told = notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
-        // If this event has no clients, later ones still may. Then the app can't say that everybody was notified, only
-        // that nobody was.
-        const isCertain = hasUpcomingClients(event) || (all && !notify);
         return this.change({
           send: (answers) =>
             this.#unreconcileFirst(isUndone, event, () =>
@@ -73,7 +68,7 @@ export class EventChanges extends BaseDataService {
           questionIn: newClashQuestion,
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
-          notifiedText: isCertain ? told : '',
+          notifiedText: notifiedText(event, cancellation),
         });
       },
     };
@@ -159,4 +154,11 @@ export class EventChanges extends BaseDataService {
   #isInSeries(event: EventModel): boolean {
     return Boolean(event.id && event.repeat_type) && !this.#business.wasReconciled(event);
   }
+}
+
+/** Says whether clients were notified of a cancellation. "" if that isn't known. */
+function notifiedText(event: EventModel, { all, notify }: Cancellation): string {
+  if (hasUpcomingClients(event)) return notify ? 'Everybody was notified.' : NOBODY_NOTIFIED;
+  // Later events of the series may have clients, even if this one has none.
+  return all && !notify ? NOBODY_NOTIFIED : '';
 }
