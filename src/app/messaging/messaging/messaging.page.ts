@@ -194,8 +194,9 @@ export default class MessagingPage extends BasePage {
   #countRead(): void {
     const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
     unread.update((count) => Math.max(0, count - 1));
-    // Mark the count as outdated, as an older one from the service may still arrive.
-    lastestUpdateUnread.update((time) => Math.min(time, 1) - 1);
+    // Makes the next visit load the count again. The time changes even if it is 0 already: this tells the header that a
+    // count which is still loading may include this message.
+    lastestUpdateUnread.update((time) => (time > 0 ? 0 : time - 1));
   }
 }
 
