@@ -99,8 +99,8 @@ export default class EventClassesBookingPage extends BasePage {
   /** The date that the client has tried to book. */
   protected readonly triedId = signal<string | undefined>(undefined);
   /**
-   * The date whose details are open. It stays open when the list reloads, so that the buttons always belong to
-   * the date that the client is reading about.
+   * The date whose details are open, or null if the client has closed them. It stays open when the list reloads, so that
+   * the buttons always belong to the date that the client is reading about.
    */
   protected readonly selectedId = linkedSignal<readonly ClassBookingItem[], string | null>({
     source: this.list.found,
@@ -214,13 +214,15 @@ export default class EventClassesBookingPage extends BasePage {
       for (const item of others) this.list.replaceRow({ ...item, wanted: undefined });
       return true;
     }
-    const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)));
+    const agreedRenewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)));
     for (const { event } of others) {
+      // Each booking reloads the list.
       const item = leftOut(this.list.found()).find((other) => other.event.id === event.id);
-      const renewal = item && renewalText(item.bookingInfo);
       if (!item) continue;
-      // The client has agreed to each renewal only once.
-      if (renewal && !renewals.delete(renewal)) return this.#bookOthers();
+      const renewal = renewalText(item.bookingInfo);
+      // The client has agreed to each renewal only once, so ask again about a second one.
+      if (renewal && !agreedRenewals.has(renewal)) return this.#bookOthers();
+      agreedRenewals.delete(renewal);
       if (!(await this.#bookOne(item))) return false;
     }
     return true;
