@@ -97,39 +97,40 @@ export class WriteService {
   }
 
   async #run(write: Write, earlierAnswers: ServerRecord = {}): Promise<ServerRecord | null> {
-    const { adds, sends, ask, loader, send, questionIn, ...rest } = write;
-    const name = adds ?? sends;
-    const key = name && (rest.form?.key ?? name);
-    if (
-      key &&
-      this.#unanswered.has(key) &&
-      (await this.#alert.ask(unconfirmedQuestion(name, !adds))) !== 'yes'
-    )
-      return null;
-    const answer = ask ? await this.#ask(ask) : {};
+    const name = write.adds ?? write.sends;
+    const key = name && (write.form?.key ?? name);
+    if (key && this.#unanswered.has(key)) {
+      const question = unconfirmedQuestion(name, !write.adds);
+      if ((await this.#alert.ask(question)) !== 'yes') return null;
+    }
+    const answer = write.ask ? await this.#ask(write.ask) : {};
     if (!answer) return null;
     const answers = { ...earlierAnswers, ...answer };
-    const sent = () => lastValueFrom(send(answers), { defaultValue: null });
-    rest.form?.keep();
+    write.form?.keep();
     if (key) this.#unanswered.add(key);
     try {
-      const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
+      const reply = await this.#send(write, answers);
       // No reply means that the session ended first. The write may have succeeded, so it stays unconfirmed.
       if (key && reply) this.#unanswered.delete(key);
-      const result = outcome(reply, rest.rule);
-      const question = questionIn?.(result.payload);
-      return question ? await this.#run({ ...write, ask: question }, answers) : this.#report(result, rest);
+      const result = outcome(reply, write.rule);
+      const question = write.questionIn?.(result.payload);
+      return question ? await this.#run({ ...write, ask: question }, answers) : this.#report(result, write);
     } catch (failure) {
       const isRefused =
         failure instanceof RefusedRead || (failure instanceof HttpErrorResponse && failure.status === 401);
       if (key && isRefused) this.#unanswered.delete(key);
       if (failure instanceof RefusedRead)
-        return this.#refuse(failure.message || refusalText(rest, ''), rest.onRefused);
+        return this.#refuse(failure.message || refusalText(write, ''), write.onRefused);
       // `BaseDataService` has shown the error. The write may have succeeded all the same, so lists reload as
       // after a refusal.
       this.#state.globalState.latestRefusalTime.set(now());
       return null;
     }
+  }
+
+  #send({ send, loader }: Write, answers: ServerRecord): Promise<Reply | null> {
+    const reply = () => lastValueFrom(send(answers), { defaultValue: null });
+    return loader === 'none' ? reply() : this.#loader.during(reply, loader);
   }
 
   /** Returns the fields of the answer, or null if the user cancels. */
@@ -139,7 +140,7 @@ export class WriteService {
     return (answer === 'no' && question.noFields) || null;
   }
 
-  #report({ done, ended, error, payload }: Outcome, write: Omit<Write, 'send'>): ServerRecord | null {
+  #report({ done, ended, error, payload }: Outcome, write: Write): ServerRecord | null {
     if (ended) return null;
     if (!done) return this.#refuse(refusalText(write, error), write.onRefused);
     write.form?.end();
@@ -158,7 +159,7 @@ export class WriteService {
   }
 }
 
-const refusalText = ({ refused, ignoresServiceText }: Omit<Write, 'send'>, error: string) =>
+const refusalText = ({ refused, ignoresServiceText }: Write, error: string) =>
   typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || refused;
 
 const unconfirmedQuestion = (name: string, isSent: boolean): Question => {
