@@ -62,10 +62,11 @@ export class SessionStart extends BaseDataService {
     super();
     this.authentication.leaveFamilyMember = () => {
       const { first, person, parent_family_account_id: master } = this.storage.getUser();
-      const signedIn = this.storage.getSignInAccount();
-      const [, ownId] = signedIn.split('/');
+      // Such as "client/17/".
+      const signInPerson = this.storage.getSignInAccount();
+      const [, signInId] = signInPerson.split('/');
       return this.switchAccount(
-        { signin_with_client_id: signedIn === person ? master : ownId },
+        { signin_with_client_id: signInPerson === person ? master : signInId },
         markup`${first}'s account can no longer be used. You've been switched to another account in your family.`,
       );
     };
@@ -170,6 +171,7 @@ export class SessionStart extends BaseDataService {
     await this.#signIn.login(
       async (reply) => {
         const { SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY } = AppConstants;
+        // Tells other windows to wait for the new session.
         this.storage.setNativeStorage(SWITCHING_KEY, true);
         this.storage.setNativeStorage(SIGN_IN_ACCOUNT_KEY, this.storage.getSignInAccount());
         await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY]);
