@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
 import type { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
 
@@ -48,6 +49,25 @@ test('a credit is used and given back, even if the reply to the save is lost', a
     await expectClosed(page);
     expect(Boolean(await credit())).toBe(isOn);
   }
+});
+
+test('a credit is used as saved, even if the form changes during the save', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { event, credit } = await sessionFor(owner, (offer) => offer.client_package_id);
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  await isDeducted(page).check();
+  const saving = await hold(page, '**/data/set/event/');
+  await saveEvent(page);
+  await saving.isSent;
+  await isDeducted(page).press('Space');
+  await expect(isDeducted(page)).not.toBeChecked();
+  await saving.release();
+  await expectClosed(page);
+  expect(await credit()).toBeTruthy();
 });
 
 test('the trainer is asked about a client with a package and a membership', async ({

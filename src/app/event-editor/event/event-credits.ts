@@ -73,8 +73,7 @@ export class EventCredits {
    * Uses or gives back the chosen credits. The event is already saved, even if this fails. Sending the same credits again
    * uses none twice.
    */
-  async useOrReturn(eventId: string, done: string): Promise<void> {
-    const credits = this.draft.form().clientsSpecify;
+  async useOrReturn(eventId: string, credits: Choices, done: string): Promise<void> {
     if (Object.keys(credits).length === 0) return;
     const send = () => this.#events.saveSpecifyServiceToDeduct(eventId, credits);
     const question = {

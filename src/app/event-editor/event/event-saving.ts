@@ -326,6 +326,8 @@ export class EventSaving {
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const wasUnconfirmed = this.edited.isUnconfirmed();
+    // The form can still be changed by keyboard during the save.
+    const credits = this.draft.form().clientsSpecify;
     const saved = await this.#writes.runWrite({
       send: (answers) => this.#events.save({ ...request, ...answers }),
       questionIn: newClashQuestion,
@@ -348,7 +350,7 @@ export class EventSaving {
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());
-    await this.#credits.useOrReturn(id, done);
+    await this.#credits.useOrReturn(id, credits, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
   }
