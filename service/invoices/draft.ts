@@ -6,7 +6,17 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { readDay, fieldsOf, flag, idOf, moneyOf, numberOf, signedMoneyOf, text } from '../core/values.ts';
+import {
+  readDay,
+  fieldsOf,
+  flag,
+  idOf,
+  moneyOf,
+  numberOf,
+  pick,
+  signedMoneyOf,
+  text,
+} from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { requireKnownClient, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
@@ -19,19 +29,13 @@ import { invoiceSettings } from '../settings/invoicing.ts';
 
 const MAX_LINES = 1000;
 const TYPES = Object.keys(InvoiceConstants.ITEM_ID_FIELDS);
-const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value);
+const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value as TaxDeductType);
 
 /** The fields of an invoice that come from the editor. */
 export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
 
 export function readDraft(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
-  const tax = text(request['tax_deduct_type']);
-  // If the tax rate has changed, an existing invoice keeps its own, unless the user has switched to the current one.
-  const settings = invoiceSettings(context);
-  const requestedRate = numberOf(request['tax_rate'], NaN);
-  const hasRate = before && (before.tax_deduct_type !== 'none' || tax === 'none');
-  const isKept = hasRate && (requestedRate === before.tax_rate || requestedRate !== settings.tax_rate);
-  const { tax_name, tax_rate } = isKept ? before : settings;
+  const tax_deduct_type = TAXES.find((type) => type === text(request['tax_deduct_type'])) ?? 'none';
   const client_id = before?.client_id ?? billedFor(context, idOf(request['client_id'] ?? request['cid']));
   const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));
   return {
@@ -41,15 +45,27 @@ export function readDraft(request: Fields, context: Context, before?: Stored<Inv
     due_date: readDay(request['due_date']).slice(0, 10),
     reference: text(request['reference']),
     message: text(request['message']),
-    tax_deduct_type: TAXES.includes(tax) ? (tax as TaxDeductType) : 'none',
-    tax_name,
-    tax_rate,
+    tax_deduct_type,
+    ...taxFor(context, tax_deduct_type, numberOf(request['tax_rate'], NaN), before),
     saved: Number(context.service.store.nextId()),
     lines: linesIn(request['invoice_charges']).map((line) => {
       const item = items.get(line.item_id ?? '');
       return item ? { ...line, cost: item.cost, date: item.date } : line;
     }),
   };
+}
+
+/** If the tax rate has changed, an existing invoice keeps its own, unless the user has switched to the current one. */
+function taxFor(
+  context: Context,
+  type: TaxDeductType,
+  requestedRate: number,
+  before?: Stored<Invoice>,
+): Pick<Invoice, 'tax_name' | 'tax_rate'> {
+  const current = invoiceSettings(context);
+  const isNewlyTaxed = type !== 'none' && before?.tax_deduct_type === 'none';
+  const hasSwitched = requestedRate === current.tax_rate && requestedRate !== before?.tax_rate;
+  return pick(before && !isNewlyTaxed && !hasSwitched ? before : current, 'tax_name', 'tax_rate');
 }
 
 /** The account billed for a client: in a family, the master account. Removed clients can still owe money. */
