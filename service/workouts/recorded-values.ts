@@ -2,7 +2,7 @@ import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.cons
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { assigned } from './assigned-record.ts';
+import { assigned, assignedSeries, removedAssigned } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
@@ -27,6 +27,8 @@ function versionsOf(context: Context, request: Fields, copy: VersionedCopy): Rea
   const holders: readonly VersionedCopy[] = [
     ...(flag(request['is_another_workout']) ? opened : []),
     ...[copy, ...plans, ...workoutRecords(context).where(isSame)],
+    // A repeated workout may have a version that no day has, or that was removed since.
+    ...[...assignedSeries(context).where(isSame), ...removedAssigned(context).where(isSame)],
   ];
   return new Set(holders.flatMap(({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies]));
 }

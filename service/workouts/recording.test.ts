@@ -221,6 +221,41 @@ it("repeats an earlier day with today's version of the plan, or the latest one o
   assert.deepEqual(await repeated(), ['For all']);
 });
 
+it('saves a repeated workout with all its exercises, even if the plan got them after its last day', async () => {
+  const workout_id = await plan([]);
+  await owner.set('workout_recurring', {
+    client_ids: [client_id],
+    workout_id,
+    workout_start_date: '2026-03-08',
+    'is-recurring': 1,
+    repeatype: 'daily',
+    frequency: 1,
+    end_date: '2026-03-08',
+  });
+  const [{ assign_id: workout_assign_id } = {}] = await rowsOf(workout_id);
+  await client.set('set_record_workout', { workout_assign_id, record_date: '2026-03-08' });
+  const qzworkout = {
+    workout_id,
+    qz_workout_name: 'Odd',
+    exercises: { 1: [{ name: 'Squat' }, { name: 'New' }] },
+  };
+  await owner.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
+
+  const again = { workout_assign_id, is_another_workout: 1 };
+  const [squat, added] = await client.get('workout_exercises', { get_params: { workout_id, ...again } });
+  const done = ({ qz_exercise_record_id }: { qz_exercise_record_id: string }, kg: number) => ({
+    qzexercise_id: qz_exercise_record_id,
+    sets: [cells({ kg })],
+  });
+  const qzworkout_record = { 1: { 1: done(squat, 40), 2: done(added, 50) } };
+  await client.set('set_record_workout', { ...again, record_date: '2026-03-10', qzworkout_record });
+  const { data } = await details(workout_id, '2026-03-10');
+  assert.deepEqual(
+    data.map((set: RecordedSet) => set.values_of_set.data[0]?.value),
+    [40, 50],
+  );
+});
+
 it('changes only the later days of a plan if the opened one has been completed meanwhile', async () => {
   const workout_id = await plan([]);
   const series = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
