@@ -60,7 +60,7 @@ export function owedToday(context: Context, clientId: string, ledger = ledgerOf(
   return addMoney(-balanceOf(ledger), ...later.map(({ amount }) => -amount));
 }
 
-/** Returns the amount to collect for each payment. Null if a suspension holds it. */
+/** Returns the amount to collect for each payment, null if a suspension holds it. Each one lowers what is owed for the next. */
 export function amountsToCollect(
   context: Context,
   clientId: string,
