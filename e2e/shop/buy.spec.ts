@@ -143,6 +143,36 @@ test('an item is bought only once if the reply was lost', async ({ page, signIn,
   expect(await paid()).toEqual([199.95, 199.95]);
 });
 
+test('a declined payment that will be tried again is mentioned before the package is sold again', async ({
+  page,
+  signIn,
+}) => {
+  for (const code of ['client_store_check_buy_duplicates', 'client_packages'])
+    await page.route(`**/data/get/${code}/`, async (route) => {
+      const response = await route.fetch();
+      const json = await response.json();
+      for (const row of [json.result[code]].flat()) row.retry_on = '2027-01-16';
+      await route.fulfill({ response, json });
+    });
+  const question = page.getByRole('alertdialog').filter({
+    hasText: 'Its payment was declined, and will be tried again on 16 January 2027 if it is still owed.',
+  });
+  await signIn(CLIENT);
+  await openItem(page, 'Packages', '10 personal sessions', 'Personal training');
+  await part(page, 'package-detail').getByRole('button', { name: 'Buy' }).click();
+  await expect(question).toContainText('Are you sure you wish to purchase another one?');
+
+  await signIn('owner@example.com', '/clients-list');
+  await part(page, 'clients-list').getByRole('searchbox').fill('Hannah');
+  await part(page, 'clients-list').getByRole('button', { name: 'Hannah Lindqvist' }).click();
+  await part(page, 'clients-setting').getByRole('button', { name: 'Services' }).click();
+  await page.getByRole('button', { name: 'Add package' }).click();
+  await page.getByRole('button', { name: 'Personal training' }).click();
+  await part(page, 'services-package-list').getByText('10 personal sessions').click();
+  await part(page, 'services-package').getByRole('button', { name: 'Save' }).click();
+  await expect(question).toContainText('do you wish to continue and add it anyway?');
+});
+
 test('a client who chooses PayPal pays the price they have seen', async ({ page, signIn, service }) => {
   await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
   await putOnSale(service.url, 'product', 'Massage ball', 'Foam roller');

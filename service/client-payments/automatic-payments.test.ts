@@ -134,6 +134,11 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
         return (await one.client.get('client_store_check_buy_duplicates', item)).retry_on;
       };
       assert.deepEqual([await retryOn('package'), await retryOn('membership')], ['2026-03-16', '2026-03-16']);
+      const holdings = [await one.holding('package'), await one.holding('membership')];
+      assert.deepEqual(
+        holdings.map(({ retry_on }) => retry_on),
+        ['2026-03-16', '2026-03-16'],
+      );
       await one.buyPackage({});
       assert.equal(await retryOn('package'), undefined);
     },

@@ -85,6 +85,16 @@ function daysToRetry(context: Context, type: string): number {
   return isRetried ? EZIDEBIT_RETRY_DAYS : 0;
 }
 
+/** Returns a function for the day on which a declined payment for a purchase will be tried again, if there is one. */
+export function retryDays(context: Context) {
+  const declined = payments(context).where(({ retry_on }) => Boolean(retry_on));
+  return (purchase: { readonly id: string; readonly periods?: readonly { readonly id: string }[] }) => {
+    // Each period of a membership has its own payment.
+    const ids = [purchase, ...(purchase.periods ?? [])].map(({ id }) => id);
+    return declined.find(({ item_id = '' }) => ids.includes(item_id))?.retry_on;
+  };
+}
+
 /** Stops the provider's retries for an item that is cancelled, paid in another way, or retried by hand. */
 export function endRetries(
   context: Context,

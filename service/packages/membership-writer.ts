@@ -6,6 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
+import { retryDays } from '../finances/collect.ts';
 import { currentPrices } from '../finances/ledger.ts';
 import { isConnected } from '../settings/provider-options.ts';
 import { creditsGiven, endOf, fewerCreditsFrom, membershipCreditsOn } from './credits.ts';
@@ -66,6 +67,7 @@ export function periodWriter(context: Context, holding: ClientMembership) {
 export function membershipWriter(context: Context, creditDay = dayOf(context.now)) {
   const day = dayOf(context.now);
   const isDebitSuccess = isConnected(context, Gateway.DEBITSUCCESS);
+  const retryDayOf = retryDays(context);
   return (holding: Stored<ClientMembership>) => {
     const is_paused = isRunning(holding) && isPausedOn(holding, day) ? 1 : 0;
     const duration = durationText(holding);
@@ -95,6 +97,7 @@ export function membershipWriter(context: Context, creditDay = dayOf(context.now
       fewer_classes_from: fewerCreditsFrom(holding, true, day),
       clientpay_connected: holding.clientpay_recurring_payment_id ? 1 : 0,
       can_collect_again: canCollectAgain(context, holding) ? 1 : 0,
+      retry_on: retryDayOf(holding),
       clientpay_debitsuccess_schedule_id: isDebitSuccess ? holding.clientpay_recurring_payment_id : null,
       created_date: holding.created,
       date_added: holding.created,

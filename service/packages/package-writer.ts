@@ -7,6 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
+import { retryDays } from '../finances/collect.ts';
 import { currentPrices } from '../finances/ledger.ts';
 import { upcomingBookings, packageCredits } from './credits.ts';
 import { amountsToCollect } from './falling-due.ts';
@@ -16,7 +17,7 @@ import { partsText, paymentChanges, renewsIfRestored, soldTerms } from './renewa
 
 /** Converts clients' packages for the app. Create it once for a whole list. */
 export function packageWriter(context: Context) {
-  const [now, priceFor] = [timeOf(context.now), currentPrices(context)];
+  const [now, priceFor, retryDayOf] = [timeOf(context.now), currentPrices(context), retryDays(context)];
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (holding: Stored<ClientPackage>) => ({
     ...omit(holding, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again', 'passed_on'),
@@ -35,6 +36,7 @@ export function packageWriter(context: Context) {
     renew_make_payment: renewalText(context, holding),
     restore_note: restoreNote(context, holding),
     payment_changes: paymentChanges(holding),
+    retry_on: retryDayOf(holding),
     rest_to_collect: restToCollect(context, holding),
     count_using_discount: sales.filter(
       ({ client_id, discount_id }) => client_id === holding.client_id && discount_id === holding.discount_id,

@@ -20,7 +20,7 @@ import { flag, omit, parsePrice, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { storedPaymentType } from '../finances/stored-payment-methods.ts';
 import { accountOf } from '../finances/account-of.ts';
-import { payments } from '../finances/ledger.ts';
+import { retryDays } from '../finances/collect.ts';
 import type { SoldItem } from '../finances/ledger.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
 import { endOf } from '../packages/credits.ts';
@@ -130,16 +130,11 @@ export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   if (!last) return { has_duplicate: 0 };
   const membership = clientMemberships(context).find(last.id);
   const end = membership && endOf(membership);
-  // Each period of a membership has its own payment.
-  const ids = [last, ...(membership?.periods ?? [])].map(({ id }) => id);
-  const [declined] = payments(context).where(
-    ({ retry_on, item_id = '' }) => Boolean(retry_on) && ids.includes(item_id),
-  );
   return {
     has_duplicate: 1,
     latest: last.sold_on,
     ends: end && addDays(end, -1),
-    retry_on: declined?.retry_on,
+    retry_on: retryDays(context)(membership ?? last),
   };
 }
 

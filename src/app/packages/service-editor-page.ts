@@ -32,6 +32,7 @@ import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { clientMethod } from '@app/gateways/gateways.state';
+import { declinedNote } from './declined-note';
 import { removalQuestion } from './removal-question';
 import { type ClientItemsState, clientMemberships, clientPackages } from './packages.state';
 
@@ -211,12 +212,13 @@ export abstract class ServiceEditorPage<T extends Service & SoldItem> extends Ed
     const { setting } = this.state.of(clientMethod);
     const holdings = active.items() as readonly ServerRecord[];
     const adds = `${this.kind} for ${client.shownName}`;
-    const held_seen = holdings
-      .filter((service) => service[`${this.kind}_id`] === this.record().id)
-      .map(({ id }) => id);
+    const held = holdings.filter((service) => service[`${this.kind}_id`] === this.record().id);
+    const held_seen = held.map(({ id }) => id);
+    const retryOn = held.map(({ retry_on }) => retry_on as string | undefined).find(Boolean);
     // If a reply was lost, the client may already have this one. The user is then asked another question.
     const isAsked = held_seen.length > 0 && !this.#unanswered.has(adds);
-    const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
+    const question = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
+    const message = retryOn ? `${question}<br/><br/>${declinedNote(retryOn)}` : question;
     const assigned = await this.sale.sell(
       {
         adds,

@@ -13,6 +13,7 @@ import { newKey } from '@core/records/new-key';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { declinedNote } from '@app/packages/declined-note';
 import type { StoreItem } from '../store-item.model';
 import { StoreService } from '../store.service';
 import { type Payer, buyFlowFor } from './buy-flow';
@@ -121,8 +122,7 @@ export class StoreBuyService {
     const message = [
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
       time && `You got the last one on <b>${time}</b>.`,
-      retry_on &&
-        `Its payment was declined, and will be tried again on <b>${format('d MMMM yyyy', retry_on)}</b> if it is still owed.`,
+      retry_on && declinedNote(retry_on),
       ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
       ends === null && 'It continues until it is cancelled.',
       'Are you sure you wish to purchase another one?',
