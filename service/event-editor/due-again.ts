@@ -13,6 +13,7 @@ import { accountOf, accounts, onAccountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingService } from '../packages/pay-with-credits.ts';
 import type { EventChange } from './event-change.ts';
+import { moveTo } from './move-event.ts';
 
 /** A client who has to pay for reinstated events, or for one that has moved. */
 interface DueClient {
@@ -98,16 +99,21 @@ export function dueAfterMove(context: Context, { before, after }: EventChange): 
   if (event.date.slice(0, 10) === old.date.slice(0, 10)) return [];
   // Most credits are for a week or month. Looking further ahead would only take longer.
   const until = addDays((event.date > old.date ? event : old).date.slice(0, 10), 32);
-  const near = events(context).where(({ date }) => date < until);
-  const nearBefore = near.map((one) => (one.id === old.id ? { ...one, date: old.date } : one));
-  const priceOf = (id: string, all: readonly Stored<Event>[]) => priceWithoutCredits(context, id, all);
+  const priceOf = (id: string) => priceWithoutCredits(context, id, until);
+  // Moves the event back, so that a credit it uses pays for the earlier day again.
+  const earlierPriceOf = (id: string) =>
+    context.service.store.preview(() => {
+      moveTo(context, events(context).get(event.id), old.date);
+      return priceOf(id);
+    });
   return [...new Set(event.bookings.map(accounts(context)))].flatMap((id) =>
-    dueFamily(context, event, id, addMoney(priceOf(id, near), -priceOf(id, nearBefore))),
+    dueFamily(context, event, id, addMoney(priceOf(id), -earlierPriceOf(id))),
   );
 }
 
-/** The price of a family's bookings for which no package or membership will pay. */
-function priceWithoutCredits(context: Context, clientId: string, all: readonly Stored<Event>[]): number {
+/** The price of a family's bookings until this day for which no package or membership will pay. */
+function priceWithoutCredits(context: Context, clientId: string, until: string): number {
+  const all = events(context).where(({ date }) => date < until);
   const isFamily = onAccountOf(context, clientId);
   const payers = expectedFamilyPayers(context, clientId, all);
   const pricesIn = (event: Event) =>

@@ -519,6 +519,15 @@ for (const [kind, isDue] of [
     assert.equal(messages(context).all().at(-1)?.text.includes('$20.00 is now due.'), isDue);
   });
 
+it('moving a class with its credit says that another one of that week is now due', async () => {
+  const one = await Client.named('Online');
+  const membership_owing_id = await one.sell('membership', WEEKLY);
+  const event_id = await one.book('deduct_membership', '09:00', { membership_owing_id });
+  await save(owner, newClass({ date: '2026-03-18', clients: [one.id] }));
+  const moved = unchangedEvent(await read(owner, event_id), { date: '2026-03-19' });
+  assert.equal((await owner.set('event', moved)).now_to_pay, '$20.00 is now due from Ada Online.');
+});
+
 it('moving a series names no payment that was due before', async () => {
   const one = await Client.named('Series');
   await one.sell('membership', WEEKLY);
