@@ -1,7 +1,14 @@
 import { setClock } from '@core/records/clock';
 import { formatMoney } from '@core/records/money';
 import { type StoreItem, StoreMembershipModel, StorePackageModel, withDiscount } from '../store-item.model';
-import { lastDayOf, confirmationQuestion, toBuyItem, toPurchase } from './purchase';
+import {
+  type LastPurchase,
+  lastDayOf,
+  confirmationQuestion,
+  duplicateQuestion,
+  toBuyItem,
+  toPurchase,
+} from './purchase';
 
 const quarter = {
   id: '2',
@@ -53,6 +60,35 @@ it.each<[object, string]>([
   const ask = (item: StoreItem) => confirmationQuestion(item, (amount) => formatMoney('$', amount));
   expect(ask(member(more))).toBe(`${question}<br/>The first payment will be processed immediately.`);
   expect(ask(member({ ...more, startDate: '2025-03-11' }))).toBe(question);
+});
+
+describe('the question before buying an item again', () => {
+  const latest = '2025-03-09 18:05:00';
+  const bought = 'You got the last one on <b>9 March 2025, 6:05 PM</b>.';
+  const again = 'Are you sure you wish to purchase another one?';
+
+  it.each<[LastPurchase, readonly string[]]>([
+    [{}, []],
+    [{ latest, ends: null }, [bought, 'It continues until it is cancelled.']],
+    [{ latest, ends: '2025-06-01' }, [bought, 'It runs until <b>1 June 2025</b>.']],
+    [
+      { latest, retry_on: '2025-03-12' },
+      [
+        bought,
+        'Its payment was declined, and will be tried again on <b>12 March 2025</b> if it is still owed.',
+      ],
+    ],
+  ])('describes the last purchase %j', (last, notes) => {
+    const { message } = duplicateQuestion(member(), last);
+    const [, ...lines] = message?.split('<br/>') ?? [];
+    expect(lines).toEqual([...notes, again]);
+  });
+
+  it('says that a purchase without a reply has succeeded', () => {
+    const consent = { purchase_key: 'k', has_duplicate: 0 } as const;
+    expect(duplicateQuestion(member(), { latest }, consent).header).toBe('Already bought');
+    expect(duplicateQuestion(member(), { latest }, { ...consent, latest }).message).toContain(again);
+  });
 });
 
 it.each<[object, string | undefined]>([

@@ -1,12 +1,14 @@
 import type { ServerRecord } from '@core/data/reply';
+import type { Question } from '@core/feedback/alert.service';
 import { now } from '@core/records/clock';
-import { format, toDay } from '@core/records/days';
+import { DATE_TIME_PATTERN, format, toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { roundMoney } from '@core/records/money';
 import { daysLater } from '@core/records/periods';
 import { addDays } from '@core/records/plain-days';
 import { counted } from '@core/records/texts';
 import type { BuyItem } from '@app/gateways/client-pay';
+import { declinedNote } from '@app/packages/declined-note';
 import type { StoreItem, StoreMembershipModel } from '../store-item.model';
 
 /** The last day of a membership. Undefined if it renews until cancelled, or if its term is invalid. */
@@ -59,6 +61,43 @@ export interface Consent {
   readonly has_duplicate?: 0 | 1;
   /** When the client last got this item. The service rejects the purchase if there has been another one since. */
   readonly latest?: string;
+}
+
+/** When the client last got an item. This may be a purchase whose reply was lost, or one by a family member. */
+export interface LastPurchase {
+  readonly latest?: string;
+  /** The last day of a membership, or null if it continues until it is cancelled. */
+  readonly ends?: string | null;
+  /** The day on which its declined payment will be tried again. */
+  readonly retry_on?: string;
+}
+
+/**
+ * Asks a client who already has an item whether to buy another one. `unanswered` is the previous attempt to buy it, if no
+ * reply arrived.
+ */
+export function duplicateQuestion(
+  { type, name }: StoreItem,
+  { latest, ends, retry_on }: LastPurchase,
+  unanswered?: Consent,
+): Question {
+  const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
+  // That attempt has probably bought it. Say so, as the client would pay twice by agreeing again.
+  if (time && unanswered?.has_duplicate !== undefined && latest !== unanswered.latest)
+    return {
+      header: 'Already bought',
+      message: markup`"${name}" was bought on <b>${time}</b>. Do you want to buy another one?`,
+      yes: 'Buy another',
+    };
+  const lines = [
+    markup`It looks like you already have this ${type} assigned: "${name}"`,
+    time && `You got the last one on <b>${time}</b>.`,
+    retry_on && declinedNote(retry_on),
+    ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
+    ends === null && 'It continues until it is cancelled.',
+    'Are you sure you wish to purchase another one?',
+  ];
+  return { message: lines.filter(Boolean).join('<br/>') };
 }
 
 /** The fields of a purchase request. */

@@ -7,17 +7,20 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { DATE_TIME_PATTERN, format } from '@core/records/days';
-import { markup } from '@core/records/markup';
 import { newKey } from '@core/records/new-key';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
-import { declinedNote } from '@app/packages/declined-note';
 import type { StoreItem } from '../store-item.model';
 import { StoreService } from '../store.service';
 import { type Payer, buyFlowFor } from './buy-flow';
-import { type Consent, confirmationQuestion, toBuyItem } from './purchase';
+import {
+  type Consent,
+  type LastPurchase,
+  confirmationQuestion,
+  duplicateQuestion,
+  toBuyItem,
+} from './purchase';
 
 /**
  * The result of a tap on "Buy". Reload the item after 'refused', as it may have changed. 'left' means that the client
@@ -103,42 +106,18 @@ export class StoreBuyService {
     return 'left';
   }
 
-  /**
-   * Asks before buying an item that the client already has. Returns null if they don't want another one. The message gives
-   * the time of the last purchase, which may be an attempt whose reply was lost, or one by a family member.
-   */
+  /** Asks before buying an item that the client already has. Returns null if they don't want another one. */
   async #confirmDuplicate(item: StoreItem): Promise<DuplicateCheck | null> {
-    const { has_duplicate, latest, ends, retry_on } = await this.#loader.duringVisit(async () =>
-      payloadOf<{
-        readonly has_duplicate?: unknown;
-        readonly latest?: string;
-        readonly ends?: string | null;
-        readonly retry_on?: string;
-      }>(await lastValueFrom(this.#store.checkDuplicateItem(item))),
+    const { has_duplicate, ...last } = await this.#loader.duringVisit(async () =>
+      payloadOf<LastPurchase & { readonly has_duplicate?: unknown }>(
+        await lastValueFrom(this.#store.checkDuplicateItem(item)),
+      ),
     );
     if (!has_duplicate) return { has_duplicate: 0 };
-    const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
-    const previous = this.#unanswered.get(idOf(item));
-    const message = [
-      markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
-      time && `You got the last one on <b>${time}</b>.`,
-      retry_on && declinedNote(retry_on),
-      ends && `It runs until <b>${format('d MMMM yyyy', ends)}</b>.`,
-      ends === null && 'It continues until it is cancelled.',
-      'Are you sure you wish to purchase another one?',
-    ]
-      .filter(Boolean)
-      .join('<br/>');
-    // The attempt without a reply has probably bought it. Say so, as the client would pay twice by agreeing again.
-    const isBoughtSince = time && previous?.has_duplicate !== undefined && latest !== previous.latest;
-    const alreadyBought = {
-      header: 'Already bought',
-      message: markup`"${item.name}" was bought on <b>${time}</b>. Do you want to buy another one?`,
-      yes: 'Buy another',
-    };
-    if ((await this.#alert.ask(isBoughtSince ? alreadyBought : { message })) !== 'yes') return null;
+    const question = duplicateQuestion(item, last, this.#unanswered.get(idOf(item)));
+    if ((await this.#alert.ask(question)) !== 'yes') return null;
     this.#unanswered.delete(idOf(item));
-    return { has_duplicate: 1, ...(latest && { latest }) };
+    return { has_duplicate: 1, ...(last.latest && { latest: last.latest }) };
   }
 
   async #isConfirmed(item: StoreItem, isPaypal: boolean): Promise<boolean> {
