@@ -40,26 +40,23 @@ export class WorkoutDraft<T extends object> {
 
   /** Call this first. Returns the draft if the user wants to continue with it. */
   async resume({ plan, subjectId, recordId, isAnother }: Opened): Promise<T | null> {
-    const own = plan.assign_id ?? '';
     const repeated = `again/${subjectId}/${plan.id}`;
-    this.#name = isAnother ? repeated : own;
+    this.#name = isAnother ? repeated : (plan.assign_id ?? '');
     this.#saver.start(recordId, plan.record_key ?? '', isAnother);
     // A repeated workout may have been saved although the response was lost. Its draft then belongs to the
     // plan on which it was saved.
     const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;
-    if (isRepeated) this.#name = repeated;
-    const draft = this.#drafts.find(this.#name);
+    const name = isRepeated ? repeated : this.#name;
+    const draft = this.#drafts.find(name);
     if (!draft) return null;
     const answer = await this.#alert.ask(unsavedWorkout(plan.name));
-    if (answer === 'yes') {
-      // The record may have been deleted since.
-      this.#saver.options.set({ ...draft.how, recordId: recordId && draft.how.recordId });
-      this.#isKept = true;
-      return draft.entered;
-    }
-    if (answer === 'no') this.drop();
-    this.#name = isAnother ? repeated : own;
-    return null;
+    if (answer === 'no') this.#drafts.drop(name);
+    if (answer !== 'yes') return null;
+    this.#name = name;
+    // The record may have been deleted since.
+    this.#saver.options.set({ ...draft.how, recordId: recordId && draft.how.recordId });
+    this.#isKept = true;
+    return draft.entered;
   }
 
   keep(entered: T): void {
