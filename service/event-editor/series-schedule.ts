@@ -112,8 +112,9 @@ function requireOwnDays(
   later: readonly { readonly series_date: string; readonly isFixed: boolean }[],
 ): void {
   if (schedule.change !== 'moved' || !isByMonth(schedule.series)) return;
-  const moving = [schedule, ...later.filter(({ isFixed }) => !isFixed)].map(({ series_date }) => series_date);
-  if (new Set(moving).size < moving.length)
+  const moving = [schedule, ...later.filter(({ isFixed }) => !isFixed)];
+  const days = new Set(moving.map(({ series_date }) => series_date.slice(0, 10)));
+  if (days.size < moving.length)
     throw refuse('Several events of this series would be on the same day. Please move only this event.');
 }
 
