@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, it } from 'node:test';
+import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
-import { asBusiness } from '../testing/business.ts';
+import { payments } from '../finances/ledger.ts';
+import { asBusiness, firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { each, GOOD, NO_MONEY, Payer, resume, suspend } from '../testing/payer.ts';
 import type { Gateway } from '../testing/payer.ts';
@@ -10,7 +12,8 @@ import { openService } from '../testing/service.ts';
 // Automatic payments, combined with cash payments, suspensions and declined cards.
 
 type Figures = readonly [paid: number, upcoming: number, owed: number, next: number];
-const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) => Promise<unknown>]>> = {
+type Story = (one: Payer, records: Service) => Promise<unknown>;
+const CASES: Readonly<Record<string, readonly [Gateway, Figures, Story]>> = {
   'tapping "Retry" collects nothing for a period that was paid in cash': [
     'stripe',
     [80, 0, 0, 40],
@@ -91,6 +94,18 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.owner.remove('gc_delete_bank_account', one.id);
       await one.store('10491111');
       await one.on('2026-03-23');
+    },
+  ],
+  "a declined payment is retried, even if an older version of the app didn't store its account": [
+    'gocardless',
+    [0, 40, 0, 40],
+    async (one, records) => {
+      await one.store('10499995');
+      await one.join();
+      const context = firstOwner(records);
+      for (const { id } of payments(context).where(({ client_id }) => client_id === one.id))
+        payments(context).change(id, { method_id: undefined });
+      await one.on('2026-03-16');
     },
   ],
   'instalments that the bank declined are only collected once another account is stored': [
@@ -1073,8 +1088,13 @@ describe('automatic payments', () => {
   for (const [title, [gateway, figures, play]] of Object.entries(CASES))
     it(title, async () => {
       let today = '2026-03-10';
-      const fill = asBusiness({ payment_gateway: gateway, country_id: '36' });
+      let records: Service | undefined;
+      const fill = (filled: Service) => {
+        records = filled;
+        asBusiness({ payment_gateway: gateway, country_id: '36' })(filled);
+      };
       const service = await openService({ now: () => new Date(`${today}T08:00:00`), fill });
+      assert.ok(records);
       try {
         const owner = await service.visitor.signIn('owner@example.com');
         await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
@@ -1084,7 +1104,7 @@ describe('automatic payments', () => {
         const client = await service.visitor.signIn(email);
         const one = new Payer(owner, client, new_id, gateway, (day) => void (today = day));
         await one.store(gateway === 'gocardless' ? '10491111' : GOOD);
-        await play(one);
+        await play(one, records);
         assert.deepEqual(await one.figures(), figures);
       } finally {
         await service.close();

@@ -42,7 +42,7 @@ export function stopCollecting(context: Context, clientId: string): void {
   // Declined payments aren't collected from another card, even if the bank only declines them later. Those for packages become
   // instalments again. For memberships, the client only agrees to later periods.
   for (const { id } of payments(context).where((payment) => isTheirs(payment) && !isReceived(payment)))
-    payments(context).change(id, { retry_on: null, method_id: undefined });
+    payments(context).change(id, { retry_on: null, method_id: null });
   reopenInstalments(context);
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;

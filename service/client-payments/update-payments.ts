@@ -112,7 +112,7 @@ function complete(context: Context, payment: Stored<Payment>, date: string): Sto
     else if (payment.is_recurring) notifyOfMissedPayment(context, payment);
   }
   // The package may have been cancelled, or the account removed, before the bank replied.
-  const isRetried = holding?.type !== 'cancelled' && payment.method_id !== undefined;
+  const isRetried = holding?.type !== 'cancelled' && payment.method_id !== null;
   const retry_on = isRetried ? retryDay(context, { ...payment, date }) : null;
   return payments(context).change(id, { status: FAILED, retry_on });
 }

@@ -67,8 +67,11 @@ export interface Payment {
    * The last digits of the card or account that was charged, even if the client has since stored another one.
    */
   readonly taken_from?: string;
-  /** The id of that card or account. Cleared if the payment hadn't arrived when the client's last one was removed. */
-  readonly method_id?: string;
+  /**
+   * The id of that card or account. Null if the client's last one was removed before the payment had arrived. Older payments don't
+   * have it.
+   */
+  readonly method_id?: string | null;
   /** If it is an instalment of a package: the day on which it was due. Cleared once it has to be collected again. */
   readonly instalment_date?: string;
   /** Taken automatically, at regular intervals. */

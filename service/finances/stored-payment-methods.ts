@@ -166,9 +166,9 @@ export function storedPaymentFields(
 }
 
 /** Whether the client now pays from another card or account. Older payments don't say which one they were taken from. */
-export function hasReplaced(context: Context, clientId: string, methodId: string | undefined): boolean {
+export function hasReplaced(context: Context, clientId: string, methodId: Payment['method_id']): boolean {
   const current = defaultPaymentMethod(context, clientId);
-  return current !== undefined && methodId !== undefined && current.id !== methodId;
+  return Boolean(current && methodId && current.id !== methodId);
 }
 
 /**

@@ -145,13 +145,13 @@ export function notifyOfDecline(context: Context, holding: Stored<ClientPackage>
  */
 export function reopenInstalments(context: Context): void {
   for (const payment of payments(context).where(isGivenUp)) {
-    const { id, item_id, instalment_date: date, amount, method_id: declined_by, settled_since } = payment;
+    const { id, item_id, instalment_date: date, amount, method_id, settled_since } = payment;
     if (!date) continue;
     payments(context).change(id, { instalment_date: undefined });
     const holding = clientPackages(context).find(item_id);
     // If nothing has been owed for it, it counts as paid.
     if (!holding || settled_since) continue;
-    const instalment: Instalment = { date, amount, has_failed: 1, declined_by };
+    const instalment: Instalment = { date, amount, has_failed: 1, declined_by: method_id ?? undefined };
     clientPackages(context).change(holding.id, { instalments: [instalment, ...holding.instalments] });
   }
 }
