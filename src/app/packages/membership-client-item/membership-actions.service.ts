@@ -239,9 +239,6 @@ export class MembershipActions {
     ]);
   }
 
-  /**
-   * Debitsuccess only collects payments for upcoming periods, and needs a payment method from new clients.
-   */
   async #setUpLink(card: HeldMembership): Promise<void> {
     const gateway = this.#gateway();
     const read = async () => {
@@ -254,23 +251,25 @@ export class MembershipActions {
     const loaded = await this.#loader.during(read).catch(() => null);
     if (!loaded || gateway === Gateway.PAYSMART) return;
     const { schedule, record } = loaded;
+    if (record) await this.#linkToDebitsuccess(card, schedule, record);
+    else await this.#openLinkForm(card);
+  }
+
+  #openLinkForm(card: HeldMembership): Promise<void> {
+    const inputs = { membership: card.holding, client: card.client, setLinkedStr: this.#gatewayTitle() };
+    return this.#after(card, this.#modal.openModal(MembershipSetupLinkedPaymentScheduleComponent, inputs));
+  }
+
+  /** Debitsuccess only collects payments for upcoming periods, and needs a payment method from new clients. */
+  async #linkToDebitsuccess(card: HeldMembership, schedule: Schedule, record: ServerRecord): Promise<void> {
     const items = Object.values(schedule.recurring_items ?? []);
-    const isNew = record !== null && !record['ds_customer'];
+    const isNew = !record['ds_customer'];
     const start_date = nextPaymentDay(items, now());
-    if (gateway === Gateway.DEBITSUCCESS && (!items.length || (isNew && !start_date))) {
+    if (!items.length || (isNew && !start_date)) {
       await this.#alert.info('Unable to link recurring payment', 'Debitsuccess Integration');
       return;
     }
-    if (!isNew) {
-      const inputs = {
-        membership: card.holding,
-        client: card.client,
-        setLinkedStr: this.#gatewayTitle(),
-      };
-      if (await this.#modal.openModal(MembershipSetupLinkedPaymentScheduleComponent, inputs))
-        this.#changed(card);
-      return;
-    }
+    if (!isNew) return this.#openLinkForm(card);
     const stored = await this.#gateways.openForm(Gateway.DEBITSUCCESS, {
       clientId: card.client.id,
       settings: debitsuccessForm(record),
