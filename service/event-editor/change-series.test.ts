@@ -275,7 +275,7 @@ describe('saving an event with the later ones', () => {
   it('refuses to put all weekly ones of a month on one day after the series became monthly', async () => {
     const { at, show, saveAll } = await series('Rarer', { repeat_end: '2026-08-04' });
     await saveAll(await at(3), { time: '19:00' });
-    await saveAll(await at(4), { ...edited, time: '19:00', repeat_type: 'monthly', repeat_end: '2026-09-04' });
+    await saveAll(await at(4), { ...edited, repeat_type: 'monthly', repeat_end: '2026-09-04' });
     for (const [index, date] of [
       [1, '2026-07-15'],
       [2, '2026-07-22'],
