@@ -107,7 +107,8 @@ export default class EventClassesBookingPage extends BasePage {
     computation: (items, before) => {
       const ids = items.map(({ event }) => event.id ?? '');
       const open = before?.source.length ? before.value : this.#visit()?.openId;
-      return open === null || (open && ids.includes(open)) ? open : (ids[0] ?? null);
+      if (open === null) return null;
+      return ids.find((id) => id === open) ?? ids[0] ?? null;
     },
   });
   protected readonly purchase = computed(() => purchaseOf(this.list.found()));
