@@ -94,23 +94,18 @@ export function debitsuccessMethod(data: ServerRecord, isClientApp: boolean): De
   const stored = storedMethod({ card_data, bank_account_data, ...recordOf(data['clientpay_data']) });
   if (!stored) return null;
   const confirmed = recordOf(recordOf(data['ds_customer'])['Paymethod']) as Texts;
-  const isConfirmed = 'AccountHolder' in confirmed;
-  const [[, holder], expiry] = stored.facts;
   const isCard = stored.type === Gateway.CREDIT_CARD;
-  const entered = isClientApp ? stored.number : '';
+  const [[, enteredHolder], expiry] = stored.facts;
+  let [number, holder] = isClientApp ? [stored.number, enteredHolder] : ['', ''];
+  if ('AccountHolder' in confirmed) {
+    number = isCard ? stored.number : textOf(confirmed['AccountNo']).replaceAll('X', '*');
+    holder = textOf(confirmed['AccountHolder']);
+  }
   return {
     ...stored,
     picture: isCard && confirmed['CreditCardType'] ? cardImage(textOf(confirmed['CreditCardType'])) : '',
-    number:
-      isConfirmed && !isCard
-        ? textOf(confirmed['AccountNo']).replaceAll('X', '*')
-        : isConfirmed
-          ? stored.number
-          : entered,
-    facts: [
-      ['Card holder', isConfirmed ? textOf(confirmed['AccountHolder']) : isClientApp ? holder : ''],
-      ...(isCard && expiry ? [expiry] : []),
-    ],
+    number,
+    facts: [['Card holder', holder], ...(isCard && expiry ? [expiry] : [])],
   };
 }
 
