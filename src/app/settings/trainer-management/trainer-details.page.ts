@@ -131,6 +131,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     return this.#within({ ...form, permissions: setRight(form.permissions, key, isOn) });
   }
 
+  /** Includes rights that a tap wouldn't change, as the user doesn't have them. */
   protected isLocked(key: string): boolean {
     const { login_enabled, permissions } = this.record();
     if (!login_enabled || isLocked(permissions, key)) return true;
