@@ -128,7 +128,7 @@ export default class EventPage extends EditorPage {
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
   protected readonly date = computed(() => toDay(this.#given()?.date ?? now()));
 
-  /** False for a stored time slot, too. The draft, which isn't used then, is new. */
+  /** Whether nothing is stored yet. For a stored time slot, the draft is new but not used. */
   protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
   protected readonly words = computed(() => eventWords(this.draft.form().is_class));
   protected readonly isReconciled = computed(() => this.#business.wasReconciled(this.draft.record()));
