@@ -36,7 +36,7 @@ import {
   versionsIn,
   workoutRecords,
 } from './workout-record.ts';
-import type { OlderSet, WorkoutRecord } from './workout-record.ts';
+import type { OlderSet, RecordVersion, WorkoutRecord } from './workout-record.ts';
 
 /** The id of the record to edit. Null if the user repeats a workout whose first record has since been deleted. */
 function requestedRecordId(request: Fields, context: Context): string | null {
@@ -102,7 +102,7 @@ const existingRecord = (
 function save(request: Fields, context: Context): Saved | undefined {
   const key = idOf(request['record_key']);
   // The same request may have arrived before, with its response lost.
-  const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
+  const [own] = key ? workoutRecords(context).where((record) => isSentAs(record, key)) : [];
   const recordId = own?.id ?? requestedRecordId(request, context);
   const { copy, plan, before } = targetOf(request, recordId, context);
   const copy_id = versionDone(context, request, copy);
@@ -156,13 +156,17 @@ function withOthersChanges(
   openedKey: string | null,
 ): WorkoutRecord | undefined {
   // After a lost response, the request is sent again. Its changes are then made to the same version as before.
-  const versions = versionsIn(before).filter(({ key }) => !key || key !== record.key);
+  const versions = versionsIn(before).filter((version) => !isSentAs(version, record.key));
   const opened = versions.find(({ key = null }) => key === openedKey);
   const [latest] = versions;
   if (!opened || !latest) return haveSameValues(before, record) ? record : undefined;
   const merged = mergeRecords(opened, record, latest);
   return merged && { ...record, ...merged };
 }
+
+/** Whether the request with this key has saved a version. If it was sent again with more changes, a number follows the key. */
+const isSentAs = ({ key: saved }: RecordVersion, key: string | null | undefined): boolean =>
+  Boolean(key) && saved?.split('#')[0] === key;
 
 /** Compares two records except for their ids, request keys and workouts. */
 function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
@@ -208,9 +212,14 @@ function change(
   plan: Stored<Assigned> | undefined,
 ): string {
   checkDay(context, record, before.id);
-  const isRepeated = record.key && record.key === before.key;
-  const earlier_versions = isRepeated ? before.earlier_versions : versionsIn(before).slice(0, MAX_VERSIONS);
-  workoutRecords(context).change(before.id, { ...record, earlier_versions });
+  if (!isSentAs(before, record.key) || !haveSameValues(before, record)) {
+    const versions = versionsIn(before);
+    // Each version needs its own key, as somebody may have opened the record before the request was sent again.
+    const sent = versions.filter((version) => isSentAs(version, record.key)).length;
+    const key = sent ? `${record.key}#${sent + 1}` : record.key;
+    const earlier_versions = versions.slice(0, MAX_VERSIONS);
+    workoutRecords(context).change(before.id, { ...record, key, earlier_versions });
+  }
   const next = plan ?? (record.date === before.date ? undefined : openOn(context, record));
   if (next) complete(context, next, before);
   else if (before.is_extra && completedBy(context, before))

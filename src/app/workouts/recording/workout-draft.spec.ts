@@ -9,14 +9,27 @@ const OPENED = {
   isAnother: false,
 };
 
+const newDraft = () => TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout'));
+
+beforeEach(() => {
+  localStorage.clear();
+  TestBed.configureTestingModule({
+    providers: [{ provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } }],
+  });
+});
+
+it('offers the draft of a repeated workout on the record that was saved, even if it was sent twice', async () => {
+  const repeated = newDraft();
+  await repeated.resume({ ...OPENED, isAnother: true });
+  repeated.keep({ kg: 11 });
+  const plan = { ...OPENED.plan, assign_id: '8', record_key: `${repeated.options().key}#2` };
+  expect(await newDraft().resume({ ...OPENED, plan, recordId: '9' })).toEqual({ kg: 11 });
+});
+
 describe('a workout that is open in two windows', () => {
   it('is saved as one record, or as another one if changed after saving', async () => {
-    localStorage.clear();
-    TestBed.configureTestingModule({
-      providers: [{ provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } }],
-    });
     const open = async () => {
-      const draft = TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout'));
+      const draft = newDraft();
       return { draft, entered: await draft.resume(OPENED), keyOf: () => draft.options().key };
     };
     const first = await open();
