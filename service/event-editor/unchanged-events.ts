@@ -13,8 +13,6 @@ import { seriesDateOf, unfinishedAfter } from './series-events.ts';
 import { planSchedule } from './series-schedule.ts';
 import type { SchedulePlan } from './series-schedule.ts';
 
-type Kept = SchedulePlan['kept'][number];
-
 /** Names the later events that a save for all will leave as they are, at least in part. Call this before saving. */
 export function unchangedNote(request: Fields, context: Context): object {
   const event = events(context).find(request['eid']);
@@ -22,29 +20,40 @@ export function unchangedNote(request: Fields, context: Context): object {
   const input = readEvent(request, context, event);
   const schedule = planSchedule(context, event, input.date, request);
   if (!schedule) return {};
-  const { kept, left, removed, newDays, series } = schedule;
-  const news = altered(event, input.plan);
   const isChanged =
-    Object.keys(news).length > 0 ||
+    Object.keys(altered(event, input.plan)).length > 0 ||
     input.date !== event.date ||
     !isDeepStrictEqual(input.clients, idsIn(event));
   // If only the schedule changes, e.g. the end, events that are over miss nothing.
   const isSkipped = (later: Event) =>
     !mayEdit(context, later) || (isChanged && later.date <= timeOf(context.now));
-  const skipped = [...left, ...unfinishedAfter(context, event).filter(isSkipped)];
-
-  const lacksChange = ({ event: later, series_date, date }: Kept) =>
-    (date !== series_date && series_date !== seriesDateOf(later)) ||
-    !isDeepStrictEqual(followedChange<Plan>(news, later, [event, series.plan]), news);
+  const skipped = [...schedule.left, ...unfinishedAfter(context, event).filter(isSkipped)];
   // If nothing changes at all, the event may have been changed alone before, or the reply to the same save was lost.
-  const isRepeated = !isChanged && !removed.length && !newDays.length;
-  const isUnlike = ({ event: later, series_date, date }: Kept) =>
-    date !== series_date ||
-    event.date !== schedule.series_date ||
-    Object.keys(altered(later, input.plan)).length > 0;
-  const partly = kept.filter(isRepeated ? isUnlike : lacksChange);
+  const isRepeated = !isChanged && !schedule.removed.length && !schedule.newDays.length;
+  const partly = isRepeated
+    ? unlikeEvents(event, input.plan, schedule)
+    : withOwnValues(event, input.plan, schedule);
   return keptNote(
     NOT_CHANGED,
     [...skipped, ...partly].map(({ date }) => date),
   );
+}
+
+/** The later events that differ from this one. If it or they were moved alone, they do. */
+const unlikeEvents = (event: Event, plan: Plan, { kept, series_date }: SchedulePlan) =>
+  kept.filter(
+    (later) =>
+      event.date !== series_date ||
+      later.date !== later.series_date ||
+      Object.keys(altered(later.event, plan)).length > 0,
+  );
+
+/** The later events that keep a time or value of their own instead of a new one. */
+function withOwnValues(event: Event, plan: Plan, { kept, series }: SchedulePlan) {
+  const news = altered(event, plan);
+  return kept.filter(({ event: later, series_date, date }) => {
+    const isLeftBehind = series_date !== seriesDateOf(later) && series_date !== date;
+    const followed = followedChange<Plan>(news, later, [event, series.plan]);
+    return isLeftBehind || !isDeepStrictEqual(followed, news);
+  });
 }
