@@ -382,10 +382,9 @@ describe('packages', () => {
     const family: Row[] = await owner.get('get_list_family_accounts', { client_id });
     const child = family.find(({ first }) => first === 'Tim')?.id;
     const session = { is_class: false, cost: 80, clients: [child] };
-    const [paid, open] = [
-      await save(owner, newClass({ ...session, date: '2026-03-08' })),
-      await save(owner, newClass({ ...session, date: '2026-03-09' })),
-    ];
+    // The credit pays for the earlier session, even if it was added later.
+    const open = await save(owner, newClass({ ...session, date: '2026-03-09' }));
+    const paid = await save(owner, newClass({ ...session, date: '2026-03-08' }));
     assert.equal((await owner.removeClient(client_id, 169.96)).result.success, true);
     const settled = async (event_id: string) => {
       const { event_clients } = await owner.get('reconcile_event_data', { event_id });
