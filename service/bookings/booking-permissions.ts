@@ -104,7 +104,10 @@ const creditOptions = (
       renewal_text: credit.renewal?.text ?? '',
     }));
 
-/** Why a client without credits can't book (markup): those they have aren't paid for, or the event requires certain ones. */
+/**
+ * Why a client can't book without credits (markup), or "": the client's package isn't paid for yet, or the event requires certain
+ * ones.
+ */
 function missingCredits(context: Context, event: Stored<Event>, isRequest: boolean): string {
   const unpaid = unpaidText(context, event);
   if (!unpaid) return requiredText(context, event);

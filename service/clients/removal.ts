@@ -91,8 +91,8 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     if (booking.client_id !== id && !isDeducted) continue;
     const renewal = outcome.client_package_id && decision.payer?.renewal;
     if (renewal) renewals.push(renewal);
-    const close = () => reconcileSpot(context, event, booking, outcome);
-    const { bookings } = changeBooking(context, event, booking.id, close);
+    const reconcile = () => reconcileSpot(context, event, booking, outcome);
+    const { bookings } = changeBooking(context, event, booking.id, reconcile);
     if (bookings.every(({ is_reconciled }) => is_reconciled))
       events(context).change(event.id, { reconcile_status: '2' });
   }
