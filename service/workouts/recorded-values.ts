@@ -26,9 +26,12 @@ function versionsOf(context: Context, request: Fields, copy: VersionedCopy): Rea
   const opened = plans.filter(({ id }) => id === request['workout_assign_id']);
   const holders: readonly VersionedCopy[] = [
     ...(flag(request['is_another_workout']) ? opened : []),
-    ...[copy, ...plans, ...workoutRecords(context).where(isSame)],
+    copy,
+    ...plans,
+    ...workoutRecords(context).where(isSame),
     // A repeated workout may have a version that no day has, or that was removed since.
-    ...[...assignedSeries(context).where(isSame), ...removedAssigned(context).where(isSame)],
+    ...assignedSeries(context).where(isSame),
+    ...removedAssigned(context).where(isSame),
   ];
   return new Set(holders.flatMap(({ copy_id, earlier_copies = [] }) => [copy_id, ...earlier_copies]));
 }
