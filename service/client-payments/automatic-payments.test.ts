@@ -96,6 +96,25 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, Story]>> = {
       await one.on('2026-03-23');
     },
   ],
+  'clients are asked before another account pays a last instalment that was declined later': [
+    'gocardless',
+    [60, 30, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await one.on('2026-03-23');
+      await one.store('10499995');
+      await one.on('2026-03-24');
+      await one.owner.remove('gc_delete_bank_account', one.id);
+      await one.store('10491111');
+      await one.on('2026-03-30');
+      assert.deepEqual(await one.figures(), [60, 0, 30, 0]);
+      const { packages } = await one.client.get('client_get_store_summary');
+      const [holding] = Object.values<{ id: string; rest_to_collect: number }>(packages);
+      const agreed = { package_client_id: holding?.id, price_seen: holding?.rest_to_collect };
+      await one.ok('client_collect_package', agreed, one.client);
+      await one.on('2026-03-31');
+    },
+  ],
   "a declined payment is retried, even if an older version of the app didn't store its account": [
     'gocardless',
     [0, 40, 0, 40],

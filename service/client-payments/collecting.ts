@@ -2,7 +2,7 @@ import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { enumerated } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
-import { isReceived, payments } from '../finances/ledger.ts';
+import { isPending, isReceived, payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { notifyTrainers } from '../messaging/notify-trainers.ts';
@@ -41,8 +41,8 @@ export function stopCollecting(context: Context, clientId: string): void {
   const isTheirs = onAccountOf(context, clientId);
   // Declined payments aren't collected from another card, even if the bank only declines them later. Those for packages become
   // instalments again. For memberships, the client only agrees to later periods.
-  for (const { id } of payments(context).where((payment) => isTheirs(payment) && !isReceived(payment)))
-    payments(context).change(id, { retry_on: null, method_id: null });
+  const open = payments(context).where((payment) => isTheirs(payment) && !isReceived(payment));
+  for (const { id } of open) payments(context).change(id, { retry_on: null, method_id: null });
   reopenInstalments(context);
   const { recurring, memberships, packages } = automaticPaymentsOf(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
@@ -58,6 +58,11 @@ export function stopCollecting(context: Context, clientId: string): void {
     (holding) => isTheirs(holding) && holding.instalments.length > 0,
   ))
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
+  // That includes a last payment that is still on its way, if the bank declines it.
+  for (const { item_id } of open.filter(isPending)) {
+    const holding = clientPackages(context).find(item_id);
+    if (holding) clientPackages(context).change(holding.id, { was_collected: 1 });
+  }
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
   if (!is_unsecured) return;
   // Checked last, because without a payment method all instalments are owed at once.
