@@ -75,7 +75,7 @@ function changeInvoice(context: Context, before: Stored<Invoice>, draft: Schedul
   return changed;
 }
 
-/** Links payments recorded by hand to the items of an invoice if the amounts match, unless they may be for an open invoice. */
+/** Links payments made without an item to those of an invoice if the amounts match, unless they may be for an open invoice. */
 function matchPayments(context: Context, { client_id, lines }: InvoiceDraft): void {
   const openAmounts = amountsOnOpenInvoices(context, client_id);
   const ledger = ledgerOf(context, client_id);

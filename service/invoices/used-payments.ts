@@ -85,13 +85,13 @@ export function paidOf(context: Context, invoice: SavedOrDraft) {
 
 /**
  * How much of an invoice was collected by a provider or assigned by hand, so that its total can't be lower. What is left of cash
- * from a sale can stay on the account instead.
+ * from a sale, or of a payment made before the invoice for all its items, can stay on the account instead.
  */
 export function fixedPart(context: Context, invoice: SavedOrDraft, total: number): number {
-  const isCashFromSale = ({ id, sold_id, type }: Stored<Payment>) =>
+  const canLeaveRest = ({ id, sold_id, type }: Stored<Payment>) =>
     sold_id && (isRecordedByHand(type) || sold_id === invoice.id) && !invoice.payment_ids.includes(id);
   const fixed = usedPayments(context, invoice, total).filter(
-    (used) => !isPending(used) && !isCashFromSale(used),
+    (used) => !isPending(used) && !canLeaveRest(used),
   );
   return addMoney(...fixed.map(({ part }) => part));
 }
