@@ -60,7 +60,7 @@ export interface Payment {
   readonly item_id?: string;
   /**
    * The id of the item that the trainer recorded this payment for, at the sale or later, or that the client paid with PayPal. If
-   * the item is removed, the payment stays in the balance. For several items, it is the id of their invoice.
+   * the item is removed, the payment stays in the balance.
    */
   readonly sold_id?: string | null;
   /**

@@ -27,7 +27,7 @@ export const billableOf = (context: Context, clientId: string, type?: InvoiceIte
  * The ids of paid charges. Payments for an item pay its charge. What is left of them, other payments and discounts pay the
  * oldest charges.
  */
-export function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
+function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const ledger = ledgerOf(context, clientId);
   const { charges, payments } = ledger;
   const items = paidItems(ledger);

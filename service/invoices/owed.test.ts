@@ -374,36 +374,24 @@ it('shows an invoice as paid if its item was paid in two parts, one of them late
   }
 });
 
-it('shows a new invoice as paid if one payment was for all its items', async () => {
-  const attendThree = async () => {
-    for (const time of ['05:00', '06:00', '07:00']) {
-      const held = newClass({ date: '2026-03-10', time, class_rate: 20, clients: [client_id] });
-      const { id: event_id } = await save(owner, { ...held, force_save: 1 });
+it('asks for the classes of a week that was missed, even if the next week was paid at once', async () => {
+  const attendTwo = async (date: string) => {
+    for (const time of ['05:00', '06:00']) {
+      const { id: event_id } = await save(
+        owner,
+        newClass({ date, time, class_rate: 20, clients: [client_id] }),
+      );
       await owner.set('finish_event_reconcile', { event_id });
     }
-    const open = { cid: client_id, invoiced_filter: 'not_yet' };
-    const rows: { id: string }[] = await owner.get('client_invoice_events', open);
-    return rows.map(({ id }) => ({ type: 'event', id, description: 'Class', charge: 20 }));
   };
-  const classes = await attendThree();
-  const pid = await pay(60);
-  const draft = { client_id, tax_deduct_type: 'none', invoice_charges: classes };
-  assert.equal((await owner.get('invoice_preview', draft)).paid_amount, '60.00');
-  const state = async (iid: string) => {
-    const { paid, total, status } = await find(iid);
-    return [paid, total, status];
-  };
-  const invoice_id = await bill(classes);
-  assert.deepEqual(await state(invoice_id), [60, 60, 'Paid']);
-  // What is left of the payment goes back to the balance.
-  await bill(classes.slice(1), { invoice_id });
-  assert.deepEqual(await state(invoice_id), [40, 40, 'Paid']);
-  await owner.set('delete_invoices', { ids: [invoice_id] });
-  const [free] = await owner.get('invoice_assign_payments', { client_id });
-  assert.deepEqual([free.id, free.amount, free.type], [pid, '$60.00', 'Cash']);
-  // The payment was for the classes before, which no longer have an invoice.
-  const later = (await attendThree()).filter(({ id }) => !classes.some((other) => other.id === id));
-  assert.deepEqual(await state(await bill(later)), [0, 60, 'Not paid']);
+  await attendTwo('2026-03-03');
+  const missed: { id: string }[] = await owner.get('client_invoice_events', { cid: client_id });
+  await attendTwo('2026-03-10');
+  await pay(40);
+  const invoice_id = await bill(
+    missed.map(({ id }) => ({ type: 'event', id, description: 'Class', charge: 20 })),
+  );
+  assert.deepEqual([await balance(), (await find(invoice_id)).status], [-40, 'Not paid']);
 });
 
 it("keeps the price on an invoice for a client taken off a class that a paused membership didn't pay for", async () => {

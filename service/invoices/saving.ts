@@ -9,11 +9,9 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { onAccountOf } from '../finances/account-of.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
-import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { ledgerOf, paidItemId, payments, received } from '../finances/ledger.ts';
-import type { Payment } from '../finances/ledger.ts';
+import type { Invoice } from '../finances/invoice-record.ts';
+import { ledgerOf, paidItemId, payments } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
-import { paidCharges } from './billable.ts';
 import { currentInvoice, withCurrentItems } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { invoicedBefore, readDraft, requireValid } from './draft.ts';
@@ -43,22 +41,17 @@ export function saveInvoice(request: Fields, context: Context): object | undefin
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
   }
-  const invoice = addInvoice(context, { ...draft, send_at });
+  const numbered = { ...draft, ...nextNumber(context) };
+  const invoice = invoices(context).add({ ...numbered, payment_ids: [], is_sent_mail: 0, send_at });
   if (isNow) send(context, invoice);
   return { success: String(invoice.number) };
 }
 
-type ScheduledDraft = InvoiceDraft & Pick<Invoice, 'send_at'>;
-
-function addInvoice(context: Context, draft: ScheduledDraft): Stored<Invoice> {
-  const openAmounts = amountsOnOpenInvoices(context, draft.client_id);
-  const numbered = { ...draft, ...nextNumber(context) };
-  const invoice = invoices(context).add({ ...numbered, payment_ids: [], is_sent_mail: 0 });
-  matchTotal(context, invoice, openAmounts);
-  return invoice;
-}
-
-function changeInvoice(context: Context, before: Stored<Invoice>, draft: ScheduledDraft): Stored<Invoice> {
+function changeInvoice(
+  context: Context,
+  before: Stored<Invoice>,
+  draft: InvoiceDraft & Pick<Invoice, 'send_at'>,
+): Stored<Invoice> {
   const payment_ids = keptPayments(context, before, draft.lines);
   const paid = fixedPart(context, { ...before, lines: draft.lines, payment_ids }, totalOf(before));
   if (paid > totalOf(draft))
@@ -89,27 +82,6 @@ function matchPayments(context: Context, { client_id, lines }: InvoiceDraft): vo
   }
 }
 
-/**
- * Links one payment for all items of a new invoice, e.g. for a class of three children: the only one of exactly what is due, if
- * the items are already paid from the balance.
- */
-function matchTotal(context: Context, invoice: Stored<Invoice>, openAmounts: readonly number[]): void {
-  const { id, client_id, lines } = invoice;
-  const { due } = paidOf(context, invoice);
-  const [ledger, paid] = [ledgerOf(context, client_id), paidCharges(context, client_id)];
-  const isPaid = ({ item_id }: InvoiceLine) =>
-    ledger.charges.some((charge) => charge.item_id === item_id && paid.has(charge.id));
-  if (!due || openAmounts.includes(due) || !lines.every(isPaid)) return;
-  const items = paidItems(ledger);
-  const isFree = (payment: Stored<Payment>) =>
-    !items.has(payment.id) && !payment.is_recurring && !invoicesWith(context, payment).length;
-  const isForLines = ({ date }: Payment) => lines.some((line) => date >= (line.date ?? '').slice(0, 10));
-  const [payment, ...others] = ledger.payments.filter(
-    (other) => received(other) === due && isFree(other) && isForLines(other),
-  );
-  if (payment && !others.length) payments(context).change(payment.id, { sold_id: id });
-}
-
 /** The amounts that a client may pay for open invoices: all that is due, the price of a line, or as much as before. */
 function amountsOnOpenInvoices(context: Context, clientId: string): number[] {
   const saved = invoices(context).where(onAccountOf(context, clientId)).map(withCurrentItems(context));
@@ -126,16 +98,22 @@ export function previewInvoice(request: Fields, context: Context): object {
   const before = editedInvoice(request, context);
   const draft = readDraft(request, context, before);
   matchPayments(context, draft);
-  const invoice = before
-    ? { ...before, ...draft, payment_ids: keptPayments(context, before, draft.lines) }
-    : addInvoice(context, { ...draft, send_at: null });
-  const document = documentOf(context, invoice);
+  const { number, prefix } = before ?? nextNumber(context);
+  const document = documentOf(context, {
+    is_sent_mail: 0,
+    send_at: null,
+    ...before,
+    ...draft,
+    number,
+    prefix,
+    payment_ids: before ? keptPayments(context, before, draft.lines) : [],
+  });
   // The preview shows the currency only once.
   const amount = (value: number) => formatMoney('', value);
   return {
     ...pick(document, 'logo', 'from', 'address', 'phone', 'email', 'registration', 'reference', 'date'),
-    invoice: String(invoice.number),
-    prefix_invoice: invoice.prefix,
+    invoice: String(number),
+    prefix_invoice: prefix,
     bill_to: document.billTo,
     client_invoice_address: { billing_address: markup`${document.clientAddress}` },
     due_date: document.dueDate,

@@ -21,9 +21,7 @@ export function invoicesWith(context: Context, payment: Stored<Payment>): Stored
   const own = invoices(context).where((invoice) => accountFor(invoice) === accountFor(payment));
   const assigned = own.filter(({ payment_ids }) => payment_ids.includes(payment.id));
   const item = paidItemId(payment);
-  if (assigned.length || !item) return assigned;
-  const hasItem = isBilling(new Set([item]));
-  return own.filter((invoice) => invoice.id === item || hasItem(invoice)).slice(0, 1);
+  return assigned.length || !item ? assigned : own.filter(isBilling(new Set([item]))).slice(0, 1);
 }
 
 /** The payments that stay assigned to an invoice with these lines: all except those for items that were removed from it. */
@@ -40,7 +38,7 @@ type SavedOrDraft = Invoice & { readonly id?: string };
 
 /** The payments assigned to an invoice, and then those for its items that no other invoice uses. */
 function paymentsFor(context: Context, invoice: SavedOrDraft): Stored<Payment>[] {
-  const items = new Set([invoice.id, ...invoice.lines.map(({ item_id }) => item_id)]);
+  const items = new Set(invoice.lines.map(({ item_id }) => item_id));
   const accountFor = accounts(context);
   const isTheirs = (payment: Payment) => accountFor(payment) === accountFor(invoice);
   const assigned = invoice.payment_ids.flatMap((id) => payments(context).find(id) ?? []).filter(isTheirs);
@@ -85,13 +83,13 @@ export function paidOf(context: Context, invoice: SavedOrDraft) {
 
 /**
  * How much of an invoice was collected by a provider or assigned by hand, so that its total can't be lower. What is left of cash
- * from a sale, or of a payment made before the invoice for all its items, can stay on the account instead.
+ * from a sale can stay on the account instead.
  */
 export function fixedPart(context: Context, invoice: SavedOrDraft, total: number): number {
-  const canLeaveRest = ({ id, sold_id, type }: Stored<Payment>) =>
-    sold_id && (isRecordedByHand(type) || sold_id === invoice.id) && !invoice.payment_ids.includes(id);
+  const isCashFromSale = ({ id, sold_id, type }: Stored<Payment>) =>
+    sold_id && isRecordedByHand(type) && !invoice.payment_ids.includes(id);
   const fixed = usedPayments(context, invoice, total).filter(
-    (used) => !isPending(used) && !canLeaveRest(used),
+    (used) => !isPending(used) && !isCashFromSale(used),
   );
   return addMoney(...fixed.map(({ part }) => part));
 }
