@@ -350,7 +350,7 @@ it('recognises a workout that is sent again, until someone else changes it', asy
   await client.set('set_record_workout', { ...record, record_date: '2026-03-09', record_notes: 'Slow' });
   assert.deepEqual(await days(id), ['2026-03-09']);
   const stored = await details(id, '2026-03-09');
-  assert.deepEqual([stored.record_key, stored.record_notes.workout_notes], ['k1#2', 'Slow']);
+  assert.deepEqual([stored.record_key, stored.record_notes.workout_notes], ['k1#', 'Slow']);
 
   const again = { ...record, edit_record_id: stored.id, is_another_workout: 1, record_key: 'k2' };
   const { assign_id } = await client.set('set_record_workout', again);
@@ -426,28 +426,34 @@ it("keeps others' changes when a request is sent again after its response was lo
 });
 
 it('keeps what was added to a request that was sent again, even if the record was opened in between', async () => {
-  const id = await plan(['2026-03-10']);
-  const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
-  const save = (visitor: Visitor, record_key: string, fields: object) =>
-    visitor.set('set_record_workout', {
-      workout_assign_id,
-      record_date: '2026-03-10',
-      record_key,
-      ...fields,
+  for (const [key, losses] of [
+    ['resent', 1],
+    ['resent often', 8],
+    ['with #2', 2],
+  ] as const) {
+    const id = await plan(['2026-03-10']);
+    const [{ assign_id: workout_assign_id } = {}] = await rowsOf(id);
+    const save = (visitor: Visitor, record_key: string, fields: object) =>
+      visitor.set('set_record_workout', {
+        workout_assign_id,
+        record_date: '2026-03-10',
+        record_key,
+        ...fields,
+      });
+    const note = { batch_id: '1', exercise_id: '1', note: 'Left knee hurts' };
+    for (let loss = 1; loss <= losses; loss++) await save(client, key, { record_notes: `Light ${loss}` });
+    // The last response was lost, too, so the client adds a note and saves again.
+    const opened = await details(id, '2026-03-10');
+    await save(client, key, { record_notes: `Light ${losses}`, record_exercises_notes: [note] });
+    await save(owner, `praise for ${key}`, {
+      edit_record_id: opened.id,
+      opened_key: opened.record_key,
+      record_notes: 'Well done',
+      record_exercises_notes: [],
     });
-  const note = { batch_id: '1', exercise_id: '1', note: 'Left knee hurts' };
-  await save(client, 'resent', { record_notes: 'Light' });
-  // The response was lost, so the client adds a note and saves again.
-  const opened = await details(id, '2026-03-10');
-  await save(client, 'resent', { record_notes: 'Light', record_exercises_notes: [note] });
-  await save(owner, 'praise', {
-    edit_record_id: opened.id,
-    opened_key: opened.record_key,
-    record_notes: 'Well done',
-    record_exercises_notes: [],
-  });
-  const { record_notes } = await details(id, '2026-03-10');
-  assert.deepEqual(record_notes, { workout_notes: 'Well done', record_exercises_notes: [note] });
+    const { record_notes } = await details(id, '2026-03-10');
+    assert.deepEqual(record_notes, { workout_notes: 'Well done', record_exercises_notes: [note] }, key);
+  }
 });
 
 it('merges the sets of two people one by one, and asks if the positions have shifted', async () => {

@@ -164,9 +164,9 @@ function withOthersChanges(
   return merged && { ...record, ...merged };
 }
 
-/** Whether the request with this key has saved a version. If it was sent again with more changes, a number follows the key. */
+/** Whether the request with this key has saved a version. Each time it is sent again with changes, the key gets another "#". */
 const isSentAs = ({ key: saved }: RecordVersion, key: string | null | undefined): boolean =>
-  Boolean(key) && saved?.split('#')[0] === key;
+  Boolean(key) && (saved === key || Boolean(saved?.startsWith(`${key}#`)));
 
 /** Compares two records except for their ids, request keys and workouts. */
 function haveSameValues(a: Stored<WorkoutRecord>, b: WorkoutRecord): boolean {
@@ -215,8 +215,8 @@ function change(
   if (!isSentAs(before, record.key) || !haveSameValues(before, record)) {
     const versions = versionsIn(before);
     // Each version needs its own key, as somebody may have opened the record before the request was sent again.
-    const sent = versions.filter((version) => isSentAs(version, record.key)).length;
-    const key = sent ? `${record.key}#${sent + 1}` : record.key;
+    const sent = versions.find((version) => isSentAs(version, record.key));
+    const key = sent ? `${sent.key}#` : record.key;
     const earlier_versions = versions.slice(0, MAX_VERSIONS);
     workoutRecords(context).change(before.id, { ...record, key, earlier_versions });
   }

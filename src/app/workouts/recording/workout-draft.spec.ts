@@ -22,7 +22,7 @@ it('offers the draft of a repeated workout on the record that was saved, even if
   const repeated = newDraft();
   await repeated.resume({ ...OPENED, isAnother: true });
   repeated.keep({ kg: 11 });
-  const plan = { ...OPENED.plan, assign_id: '8', record_key: `${repeated.options().key}#2` };
+  const plan = { ...OPENED.plan, assign_id: '8', record_key: `${repeated.options().key}#` };
   expect(await newDraft().resume({ ...OPENED, plan, recordId: '9' })).toEqual({ kg: 11 });
 });
 

@@ -44,7 +44,7 @@ export class WorkoutDraft<T extends object> {
     this.#name = isAnother ? repeated : (plan.assign_id ?? '');
     this.#saver.start(recordId, plan.record_key ?? '', isAnother);
     // A repeated workout may have been saved although the response was lost. Its draft then belongs to the
-    // plan on which it was saved. If it was sent again with more changes, a number follows the key.
+    // plan on which it was saved. If it was sent again with changes, a "#" follows the key.
     const [savedKey] = plan.record_key?.split('#') ?? [];
     const isRepeated = savedKey && this.#drafts.find(repeated)?.how.key === savedKey;
     const name = isRepeated ? repeated : this.#name;
