@@ -239,7 +239,8 @@ function leftToPay(context: Context, client_id: string, periodId: string): numbe
         left: uncollected(context, schedule, period),
       })),
     )
-    // First those that no longer count as open, as the money that has settled them can't pay for another one.
+    // First those that no longer count as open, as the money that has settled them can't pay for another one. Then the latest, as
+    // fewer payments can be for them.
     .sort((a, b) => Number(a.isOpen) - Number(b.isOpen) || b.from.localeCompare(a.from));
   const byHand = ledgerOf(context, client_id).payments.filter(
     (payment) => !payment.item_id && !payment.is_recurring && !hasFailed(payment),

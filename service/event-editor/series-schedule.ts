@@ -75,7 +75,7 @@ function changeDays(series: Series, event: Event, day: string, request: Fields) 
 
   const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
   const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
-  if (ownDay === from) return { change: 'none', ...series, repeat_end, ownDay, newDay: stay };
+  if (ownDay === from) return { change: 'sameDays', ...series, repeat_end, ownDay, newDay: stay };
   const newDay = (other: string) => movedDay(series, from, ownDay, other);
   const repeat_on = movedPattern(series, from, ownDay);
   return { change: 'moved', ...series, repeat_on, repeat_end, start: newDay(series.start), ownDay, newDay };
@@ -101,7 +101,7 @@ function dayTest(
 function newDays(context: Context, old: Series, { series, change, newDate }: Schedule): readonly string[] {
   const known = new Set(daysUntilNow(old).map((day) => newDate(`${day} ${old.time}`)));
   // No event has taken place on a day that is only chosen now. If a series is only extended, it may have gone on since its end.
-  const earliest = change === 'none' ? '' : timeOf(context.now);
+  const earliest = change === 'sameDays' ? '' : timeOf(context.now);
   const isNew = (date: string) => date > earliest && !known.has(date);
   return daysUntilNow(series).filter((day) => isNew(`${day} ${series.time}`));
 }

@@ -34,7 +34,7 @@ export function saveInvoice(request: Fields, context: Context): object | undefin
   if (alreadyInvoiced) return { error: markup`Already invoiced: ${alreadyInvoiced}`, already_invoiced: 1 };
 
   const { isNow, send_at } = readSendTime(request, context);
-  matchPayments(context, draft);
+  linkPayments(context, draft);
   if (before) {
     const changed = changeInvoice(context, before, { ...draft, send_at });
     // If the scheduled time has already passed, send the invoice now. The app itself sends those without a schedule.
@@ -68,8 +68,8 @@ function changeInvoice(
   return changed;
 }
 
-/** Links payments made without an item to those of an invoice if the amounts match, unless they may be for an open invoice. */
-function matchPayments(context: Context, { client_id, lines }: InvoiceDraft): void {
+/** Links payments to the items of an invoice that they are most likely for, unless they may be for an open invoice. */
+function linkPayments(context: Context, { client_id, lines }: InvoiceDraft): void {
   const openAmounts = amountsOnOpenInvoices(context, client_id);
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
@@ -97,7 +97,7 @@ function amountsOnOpenInvoices(context: Context, clientId: string): number[] {
 export function previewInvoice(request: Fields, context: Context): object {
   const before = editedInvoice(request, context);
   const draft = readDraft(request, context, before);
-  matchPayments(context, draft);
+  linkPayments(context, draft);
   const { number, prefix } = before ?? nextNumber(context);
   const document = documentOf(context, {
     is_sent_mail: 0,

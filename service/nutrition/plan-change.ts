@@ -3,7 +3,7 @@ import { merge } from '../../src/app/core/records/merge.ts';
 import { omit } from '../core/values.ts';
 import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
-/** Whose value is used if both versions have changed it: "mine" is the new one. */
+/** Whose value is used if both versions have changed it: "mine" is that of the change, "theirs" that of the current version. */
 type Winner = 'mine' | 'theirs';
 
 /**
@@ -39,14 +39,14 @@ export function hasChange(plan: PlanContent, before: PlanContent, after: PlanCon
 }
 
 function mealsWith(
-  own: readonly Meal[],
+  current: readonly Meal[],
   before: readonly Meal[],
   after: readonly Meal[],
   winner: Winner,
 ): readonly Meal[] {
-  const [present, remaining] = [foodsOf(own), foodsOf(after)];
+  const [present, remaining] = [foodsOf(current), foodsOf(after)];
   const removed = [...foodsOf(before)].filter((food) => !present.has(food) || !remaining.has(food));
-  const meals = matchMeals(withoutFoods(own, removed), before, withoutFoods(after, removed));
+  const meals = matchMeals(withoutFoods(current, removed), before, withoutFoods(after, removed));
   const found = foodsOf(meals.flatMap((meal) => mergeMeal(meal, winner)));
   // A food stays where it is if this version doesn't have the meal that it was moved to.
   const isLost = (food: string) => !found.has(food);
@@ -55,25 +55,25 @@ function mealsWith(
 
 /** The same meal in the version to change, and before and after the change. */
 interface MealVersions {
-  readonly own?: Meal;
+  readonly current?: Meal;
   readonly before?: Meal | undefined;
   readonly after?: Meal | undefined;
 }
 
 function matchMeals(
-  own: readonly Meal[],
+  current: readonly Meal[],
   before: readonly Meal[],
   after: readonly Meal[],
 ): readonly MealVersions[] {
   // If both versions have added a meal of the same name, it is one meal.
-  const addedTwice = after.filter((meal) => hasMeal(own, meal) && !hasMeal(before, meal));
+  const addedTwice = after.filter((meal) => hasMeal(current, meal) && !hasMeal(before, meal));
   const previous = [...before, ...addedTwice.map((meal) => ({ ...meal, items: [] }))];
-  const [previousMeals, changedMeals] = [pairsOf(own, previous), pairsOf(previous, after)];
+  const [previousMeals, changedMeals] = [pairsOf(current, previous), pairsOf(previous, after)];
   const matched = new Set(changedMeals.values());
   return [
-    ...own.map((meal) => {
+    ...current.map((meal) => {
       const was = previousMeals.get(meal);
-      return { own: meal, before: was, after: was && changedMeals.get(was) };
+      return { current: meal, before: was, after: was && changedMeals.get(was) };
     }),
     ...after.filter((meal) => !matched.has(meal)).map((meal) => ({ after: meal })),
   ];
@@ -81,22 +81,22 @@ function matchMeals(
 
 /** Returns the changed meal, or none if it was removed. A food that would be lost stays in it. */
 function mergeMeal(
-  { own, before, after }: MealVersions,
+  { current, before, after }: MealVersions,
   winner: Winner,
   isLost: (food: string) => boolean = () => false,
 ): readonly Meal[] {
-  if (!own) return after ? [after] : [];
-  if (!before) return [own];
+  if (!current) return after ? [after] : [];
+  if (!before) return [current];
   const inIt = (meal: Meal | undefined, { food_id }: MealFood) =>
     meal?.items.find((other) => other.food_id === food_id);
-  const kept = own.items.flatMap((item) => {
+  const kept = current.items.flatMap((item) => {
     const [was, now] = [inIt(before, item), inIt(after, item)];
     if (!was || isLost(item.food_id)) return [item];
     return now ? [merge(was, now, item, [['amount', 'unit_id']])[winner]] : [];
   });
-  if (!after) return kept.length ? [{ ...own, items: kept }] : [];
-  const added = after.items.filter((item) => !inIt(before, item) && !inIt(own, item));
-  return [{ ...merge(before, after, own)[winner], items: [...kept, ...added] }];
+  if (!after) return kept.length ? [{ ...current, items: kept }] : [];
+  const added = after.items.filter((item) => !inIt(before, item) && !inIt(current, item));
+  return [{ ...merge(before, after, current)[winner], items: [...kept, ...added] }];
 }
 
 const hasMeal = (meals: readonly Meal[], { name }: Meal) => meals.some((meal) => meal.name === name);

@@ -122,7 +122,7 @@ function membershipCredits(
     period: creditPeriodOf(holding, isClass),
     givenIn: (span, carried) => {
       if (span.from > today && isPausedThrough(holding, span)) return 0;
-      if (span.from >= paidUntil(holding)) return creditsAfterPauses(holding, isClass, span, carried);
+      if (span.from >= prepaidUntil(holding)) return creditsAfterPauses(holding, isClass, span, carried);
       return Math.round(countIn(holding, isClass, span) * (1 - sharedDays(span, unpaid)));
     },
     keptUntil: (periodEnd, number) => keptUntil(holding, isClass, periodEnd, number),
@@ -134,8 +134,8 @@ function membershipCredits(
 const countIn = (holding: ClientMembership, isClass: boolean, { from }: Span) =>
   Math.max(0, creditsGiven(holding, isClass, from));
 
-/** The end of the term for which a membership was paid upfront. Pauses extend it by as many days. */
-const paidUntil = ({ upfront_paid, start_date, term_period, term_count }: ClientMembership) =>
+/** The end of the term for which a membership was paid upfront, or LAST_DAY if it wasn't. Pauses extend the membership beyond it. */
+const prepaidUntil = ({ upfront_paid, start_date, term_period, term_count }: ClientMembership) =>
   upfront_paid ? daysLater(start_date, term_period, term_count) : LAST_DAY;
 
 /** Days added by pauses give a proportional share, limited to the paid credits that weren't used. */
@@ -145,7 +145,7 @@ function creditsAfterPauses(
   span: Span,
   carried: number,
 ): number {
-  const from = paidUntil(holding);
+  const from = prepaidUntil(holding);
   const share = sharedDays(span, [{ from, to: endOf(holding) ?? from }]);
   const paid = spansBefore(holding.start_date, creditPeriodOf(holding, isClass), from).reduce(
     (sum, other) => sum + countIn(holding, isClass, other),

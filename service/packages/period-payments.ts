@@ -88,7 +88,7 @@ export function withResult<P extends Payable>(
 
 /**
  * Whether a declined payment is collected again, as the client has stored another payment method since. The provider's own
- * retries come first. For instalments of packages, see `reopenInstalments`.
+ * retries come first. For instalments of packages, see `needsNewMethod` and `reopenInstalments`.
  */
 export function isCollectedAgain(context: Context, clientId: string, period: Payable): boolean {
   const payment = payments(context).find(period.payment_id);

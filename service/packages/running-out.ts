@@ -18,7 +18,7 @@ type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'membe
 // All notices about a package say that it renews, as clients would otherwise buy it again.
 const RENEWS = ', and renews automatically';
 
-/** The notices about a subject, each with the setting that turns it on. */
+/** The notices about a subject, each with the setting that turns it on. For trainers, it also says who gets the notice. */
 const noticesOf = (subject: Subject) =>
   [
     { setting: `email_${subject}`, to: 'trainers' },

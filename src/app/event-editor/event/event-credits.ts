@@ -40,6 +40,7 @@ export class EventCredits {
     const { clientSelected, clientsSpecify, use_subscription } = this.draft.form();
     const specified = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
     if (!use_subscription) {
+      // An empty choice gives a credit back.
       const returned = specified.filter(([, choice]) => !usesCredit(choice));
       this.draft.field.clientsSpecify.set(Object.fromEntries(returned));
       return true;
@@ -54,7 +55,7 @@ export class EventCredits {
     return true;
   }
 
-  /** Returns the clients' default credits, and asks about clients who have none. */
+  /** Returns the credits that clients use by default, and asks about clients for whom none is the obvious one. */
   async #creditsFor(clientIds: readonly string[]): Promise<Choices | null> {
     const { is_class: isClass, date } = this.draft.form();
     const event = { id: this.draft.record().id, is_class: isClass, date };

@@ -83,7 +83,7 @@ export function unnotifiedClients(
     return names.length ? `${title}: <b>${firstOf(names).join(', ')}</b>.<br/>` : '';
   });
   const idsOf = (group: typeof clients) => group.map(({ id }) => id);
-  // Clients who keep their days only get a text message if the others do.
+  // If the others only get a text message, so do clients who keep their days.
   const byMail = idsOf(clients.filter(({ group }) => group !== 'later' || isMailed || !isTexted));
   return {
     text: lines.join(''),
