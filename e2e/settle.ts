@@ -38,6 +38,15 @@ const waitUntilIdle = (page: Page, timer = 0): Promise<void> =>
     }
   }, timer);
 
+/** The code files that the page has loaded. Browsers don't always report the end of their requests. */
+const loadedCode = (page: Page): Promise<readonly string[]> =>
+  page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .map(({ name }) => name)
+      .filter((name) => name.endsWith('.js')),
+  );
+
 /** Waits until the page has received and handled the replies to these requests, or to all if none are given. */
 export const waitForReplies = (page: Page, ...requests: readonly Request[]): Promise<void> =>
   expect(async () => {
@@ -47,8 +56,9 @@ export const waitForReplies = (page: Page, ...requests: readonly Request[]): Pro
         .filter((request) => !requests.length || requests.includes(request))
         .map((request) => request.url());
     const before = loading();
+    const code = before.length ? await loadedCode(page) : [];
     await waitUntilIdle(page);
-    expect([...before, ...loading()]).toEqual([]);
+    expect([...before, ...loading()].filter((url) => !code.includes(url))).toEqual([]);
   }).toPass({ intervals: [50], timeout: LONGEST_LOAD });
 
 /**
