@@ -49,7 +49,7 @@ const addEvent = (
 };
 
 /** The days on which a series already has these events, or had them before they were moved alone. */
-export const takenDays = (own: readonly Event[]): ReadonlySet<string> =>
+const takenDays = (own: readonly Event[]): ReadonlySet<string> =>
   new Set(own.flatMap((event) => [event.date, seriesDateOf(event)].map((date) => date.slice(0, 10))));
 
 /**
