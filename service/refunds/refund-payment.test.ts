@@ -4,6 +4,7 @@ import type { Service } from '../core/context.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
 import { idsIn, newClass, read, save } from '../testing/events.ts';
+import { each } from '../testing/payer.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -111,6 +112,24 @@ describe('refunding a payment', () => {
     assert.deepEqual([sold, is_over], ['Begun (1 used)', undefined]);
     await owner.set('package_management', { package_client_id: client_package_id, mode: 'cancel' });
     assert.equal((await refund('ask'))['is_over'], 1);
+  });
+
+  it('only removes the charge for a membership that has ended', async () => {
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const custom_fields = { membership_name: 'Left', owing: 77, term_count: 4, ...each };
+    const sale = { membership_id, start_date: '2026-03-10', payment_category_id: '', custom_fields };
+    await owner.set('assign_membership', { client_id, ...sale });
+    const refund = await pay(77);
+    assert.partialDeepStrictEqual(await refund('ask'), { sold: 'Left', booked: [] });
+    const holdings = await owner.get('client_memberships', { client_id, mode: 'active' });
+    const { id: membership_client_id } = holdings.find(
+      ({ membership_name }: { membership_name: string }) => membership_name === 'Left',
+    );
+    await owner.set('membership_management', { membership_client_id, mode: 'cancel' });
+    assert.equal((await refund('ask'))['is_over'], 1);
+    const before = await owed();
+    assert.equal((await refund(1)).success, true);
+    assert.equal(await owed(), before);
   });
 
   it('ends the package even if it was deleted and restored', async () => {

@@ -30,7 +30,7 @@ interface Sold {
   readonly name: string;
   /** The package's credits that were used for past events. They cost nothing if its charge is removed. */
   readonly used?: number;
-  /** The event is over or the package has ended: only the charge can be removed. */
+  /** The event is over, or the package or membership has ended: only the charge can be removed. */
   readonly is_over?: 1;
   /** Bookings that the package or membership would have paid for. They are kept, at the normal price. */
   readonly booked?: readonly string[];
@@ -102,7 +102,9 @@ function membershipSold(
       ...(!membership.periods.some(isPaid) && { discount_id: null }),
     });
   };
-  return { name: membership.membership_name, booked: pricedBookings(context, membership, end), end };
+  const booked = pricedBookings(context, membership, end);
+  const isOver = !isRunning(membership) && booked.length === 0;
+  return { name: membership.membership_name, booked, ...(isOver && { is_over: 1 }), end };
 }
 
 function productSold(context: Context, id: string): Service | undefined {

@@ -7,7 +7,7 @@ export interface AfterRefund {
   /** The name of the item or event that was paid for. */
   readonly sold?: string;
   readonly sold_id?: string;
-  /** The event is over, or the package has ended. */
+  /** The event is over, or the package or membership has ended. */
   readonly is_over?: 1;
   /** For a package or membership: the bookings that it would have paid for. */
   readonly booked?: readonly string[];
