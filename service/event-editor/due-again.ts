@@ -1,12 +1,13 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { chargeFor } from '../booking-payments/billed-bookings.ts';
 import { creditTest, expectedFamilyPayers } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { defaultPriceOf, events, idsIn, openPriceOf } from '../events/event-record.ts';
+import { events, idsIn, openPriceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { hidesPrices, namesFor } from '../events/event-rights.ts';
 import { accountOf, accounts, onAccountOf } from '../finances/account-of.ts';
@@ -52,9 +53,10 @@ function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly
         !usesCredit(booking),
     );
     const nameOf = namesFor(context, event);
-    return lost.flatMap(({ client_id }) => {
+    return lost.flatMap((booking) => {
+      const { client_id } = booking;
       const client = context.clients.find(client_id);
-      const price = defaultPriceOf(event);
+      const price = chargeFor(context, event, booking);
       return client && price ? [{ client_id, name: nameOf(client), price }] : [];
     });
   });
@@ -125,11 +127,12 @@ function priceWithoutCredits(context: Context, clientId: string, until: string):
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
 export function dueText(context: Context, due: readonly DueClient[]): string {
-  const byClient = Map.groupBy(due, ({ client_id }) => client_id).values();
-  const [sum = 0, other] = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
+  const byClient = [...Map.groupBy(due, ({ client_id }) => client_id).values()];
+  const sums = new Set(byClient.map((own) => addMoney(...own.map(({ price }) => price))));
+  const [sum = 0] = sums;
   const names = [...new Set(due.map(({ name }) => name))];
   const each = names.length > 1 ? ' each' : '';
-  const price = hidesPrices(context) || other ? 'Payment' : `${context.price(sum)}${each}`;
+  const price = hidesPrices(context) || sums.size > 1 ? 'Payment' : `${context.price(sum)}${each}`;
   return markup`${price} is now due from ${listNames(names)}.`;
 }
 
