@@ -17,10 +17,11 @@ import { newClashes } from './clashes.ts';
 import { debtsOf, dueAgain, dueNotes, dueText } from './due-again.ts';
 import { changeBy, isOn } from './event-change.ts';
 import {
-  cancelSeries,
+  cancelNewEvents,
   endSeries,
   laterOfOthers,
   openFrom,
+  reinstateNewEvents,
   removeEvents,
   unfinishedAfter,
   withLater,
@@ -87,7 +88,7 @@ const notifyIfChosen = (
 
 function cancelFrom(request: Fields, context: Context, event: Stored<Event>, isForAll: boolean): object {
   const affected = withLater(context, event, isForAll).filter(isOn);
-  if (isForAll) cancelSeries(context, event, false);
+  if (isForAll) cancelNewEvents(context, event);
   const suspended_debts = Object.fromEntries(debtsOf(context, affected));
   const moreFor = refundNotes(context, affected, false);
   const isShown = flag(request['show_canceled_in_dashboard']) === 1;
@@ -111,7 +112,7 @@ function reinstateFrom(request: Fields, context: Context, event: Stored<Event>, 
   };
   const clashes = newClashes(request, context, () => changeBy(context, affected, reinstateAll));
   if (clashes) return { clashes };
-  if (isForAll) cancelSeries(context, event, true);
+  if (isForAll) reinstateNewEvents(context, event);
   const debts = debtsOf(context, affected);
   reinstateAll();
   moveUp(context);

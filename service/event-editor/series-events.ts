@@ -161,7 +161,12 @@ export function endSeries(context: Context, event: Event): void {
   updateSeries(context, event, (series) => endBefore(series, event.date));
 }
 
-/** Cancels or reinstates the events that will be added after this one. */
-export function cancelSeries(context: Context, event: Event, isBack: boolean): void {
-  updateSeries(context, event, () => ({ cancelled_from: isBack ? null : event.date.slice(0, 10) }));
+/** Events that are added to the series from now on are cancelled, like this one. */
+export function cancelNewEvents(context: Context, event: Event): void {
+  updateSeries(context, event, () => ({ cancelled_from: event.date.slice(0, 10) }));
+}
+
+/** Events that are added to the series from now on take place again. */
+export function reinstateNewEvents(context: Context, event: Event): void {
+  updateSeries(context, event, () => ({ cancelled_from: null }));
 }
