@@ -80,7 +80,8 @@ export function checkSeen(
     const reason = owing ? markup`Money is still owed for ${name}` : markup`${name} has money in credit`;
     throw refuse(`${reason}. Please ask someone with access to Finances.`);
   }
-  const sum = canSeeFinances ? owing || costs.settled || priceOf(costs.renewals) || costs.uncovered : 0;
+  const charged = owing || costs.settled || priceOf(costs.renewals);
+  const sum = canSeeFinances ? addMoney(charged, costs.uncovered) : 0;
   const losses = [heldText(context, client, credit), familyText(context, client)]
     .filter(Boolean)
     .join('<br/>');
