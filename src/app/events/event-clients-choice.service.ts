@@ -3,7 +3,6 @@ import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import type { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
@@ -13,15 +12,14 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
-import { markup } from '@core/records/markup';
 import { isSameChoice } from '@core/records/merge-choice';
-import { isTrue, isUnlimited } from '@core/records/numbers';
+import { isUnlimited } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
-import { type BookedClient, removedRows } from './booked-client-popup/booked-clients';
 import { type Clashes, clashQuestion, newClashQuestion } from './clash-question';
 import { EventChanges } from './event-changes.service';
-import { type EventModel, eventWords, noticeText } from './event.model';
+import { type EventModel, noticeText } from './event.model';
 import { EventService } from './event.service';
+import { type CancelNotices, NO_NOTICES, RemovedClients } from './removed-clients.service';
 
 /** Loaded on first use, so that event lists open faster. */
 const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
@@ -41,28 +39,6 @@ function withBooked(clients: readonly ClientModel[], { event_clients }: EventMod
 export const areAllIn = (clients: readonly ClientModel[], ids: readonly string[]): boolean =>
   ids.every((id) => clients.some((client) => client.id === id));
 
-const fetchPopup = () => import('./booked-client-popup/event-booked-client-popup.component');
-
-/** The removed clients whose bookings are to be cancelled, and how. */
-export interface Removal {
-  readonly ids: readonly string[];
-  readonly refundClientIds: readonly string[];
-  readonly isNotified: boolean;
-}
-
-export const NOBODY: Removal = { ids: [], refundClientIds: [], isNotified: false };
-
-/** The removed clients who were notified, including at earlier attempts to save the event. */
-interface CancelNotices {
-  /** Whether the latest request succeeded. */
-  readonly isDone: boolean;
-  readonly notifiedIds: readonly string[];
-  /** Says which clients couldn't be notified, or "". */
-  readonly unreachedClientsNote: string;
-}
-
-export const NO_NOTICES: CancelNotices = { isDone: true, notifiedIds: [], unreachedClientsNote: '' };
-
 /** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
 export class EventClientsChoice {
@@ -73,9 +49,9 @@ export class EventClientsChoice {
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
+  readonly #removing = inject(RemovedClients);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   /**
    * The clients who can be chosen for an event, including booked ones whom the user doesn't see elsewhere. The event is
@@ -163,7 +139,7 @@ export class EventClientsChoice {
       const asked = await this.#askBefore(event, present, clientIds);
       if (!asked) return null;
       const { removal, clashes } = asked;
-      notices = await this.cancelRemoved(event, removal, true, notices);
+      notices = await this.#removing.cancel(event, removal, true, notices);
       if (!notices.isDone) return null;
       const isSaved = await this.#changes.change({
         send: (answers) =>
@@ -188,7 +164,7 @@ export class EventClientsChoice {
       return null;
     }
     const removed = present.filter((client) => !clientIds.includes(client));
-    const removal = await this.askRemoved(event, removed);
+    const removal = await this.#removing.ask(event, removed);
     if (!removal) return null;
     const clashes = removal.ids.length ? await this.#readClashes(event, present, clientIds) : 0;
     const question = clashQuestion(clashes);
@@ -210,62 +186,6 @@ export class EventClientsChoice {
     const fields = { eid: event.id, trainer_id: event.trainer_id, date, time, duration_mins: event.minutes };
     const request = this.#events.getDoubleEvent({ ...fields, clients, clients_seen: present });
     return this.#loader.duringVisit(async () => payloadOf<Clashes>(await lastValueFrom(request)));
-  }
-
-  /**
-   * Asks which removed clients to refund and whether to notify them. Resolves to null if the user goes back. Loads the
-   * current bookings first: if an earlier attempt went through and only its reply was lost, no client is cancelled and
-   * refunded twice.
-   */
-  async askRemoved(event: EventModel, removed: readonly string[]): Promise<Removal | null> {
-    if (!removed.length) return NOBODY;
-    // The service would refuse the save, but only after the others were cancelled.
-    const settled = event.event_clients.find(
-      (client) => isTrue(client.is_reconciled) && removed.includes(client.client_id),
-    );
-    if (settled) {
-      const { shownName } = new ClientModel(settled.client_info);
-      this.#toast.danger(markup`${shownName} has already been reconciled. Please undo that first.`);
-      return null;
-    }
-    const request = this.#events.getBookedClients(event.id ?? '');
-    const [booked, { EventBookedClientPopupComponent }] = await this.#loader.duringVisit(async () => [
-      payloadOf<Readonly<Record<string, BookedClient>>>(await lastValueFrom(request)),
-      await fetchPopup(),
-    ]);
-    const ids = removed.filter((client) => booked[client]);
-    if (!ids.length) return NOBODY;
-    const inputs = {
-      message:
-        `<p>You have removed the clients listed below from this ${eventWords(event.is_class).mode}, ` +
-        'would you also like to send them a cancellation email notification?</p>',
-      templates: removedRows(ids, booked, event),
-    };
-    const answer = await this.#modal.openModal(EventBookedClientPopupComponent, inputs, 'modal-popup');
-    if (answer?.confirm === undefined) return null;
-    return { ids, refundClientIds: answer.refundClientIds, isNotified: answer.confirm };
-  }
-
-  /** `earlier` has the notices of earlier attempts to save the event. */
-  async cancelRemoved(
-    { id = '' }: EventModel,
-    { ids, refundClientIds, isNotified }: Removal,
-    isInvoiceUpdated: boolean,
-    earlier: CancelNotices,
-  ): Promise<CancelNotices> {
-    if (!ids.length) return { ...earlier, isDone: true };
-    const cancelled = await this.#writes.runWrite({
-      send: () => this.#events.setBookedClients(ids, id, isNotified, refundClientIds, isInvoiceUpdated),
-    });
-    const others = earlier.notifiedIds.filter((client) => !ids.includes(client));
-    return {
-      isDone: cancelled !== null,
-      // Also after a failure, as only the reply may have been lost. If not, the user is asked about them again.
-      notifiedIds: isNotified ? [...others, ...ids] : others,
-      unreachedClientsNote: [earlier.unreachedClientsNote, cancelled?.['not_told']]
-        .filter(Boolean)
-        .join('<br/>'),
-    };
   }
 }
 

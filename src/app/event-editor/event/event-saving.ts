@@ -17,14 +17,9 @@ import { isSameChoice } from '@core/records/merge-choice';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type Clashes, clashQuestion, newClashQuestion } from '@app/events/clash-question';
-import {
-  EventClientsChoice,
-  NOBODY,
-  NO_NOTICES,
-  type Removal,
-} from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { NOBODY, NO_NOTICES, type Removal, RemovedClients } from '@app/events/removed-clients.service';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { affectedLater, unnotifiedClients } from '../recurring-changes/unnotified-clients';
@@ -77,11 +72,11 @@ const LEAVE_LATER_CLIENTS = { not_update_future_clients: false };
 export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
-  readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
+  readonly #removing = inject(RemovedClients);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
   /** Kept if the save fails: which removed clients were notified. This is shown once the event is saved. */
@@ -118,7 +113,7 @@ export class EventSaving {
 
     const { removal = NOBODY, ...fields } = answers;
     const isInvoiceUpdated = Boolean(fields['update_invoices']);
-    this.#notices = await this.#choice.cancelRemoved(record(), removal, isInvoiceUpdated, this.#notices);
+    this.#notices = await this.#removing.cancel(record(), removal, isInvoiceUpdated, this.#notices);
     if (!this.#notices.isDone) return false;
     if (removal.ids.length) this.draft.syncBooked(bookedIds().filter((id) => !removal.ids.includes(id)));
     return this.#send({ ...request(), ...fields });
@@ -282,7 +277,7 @@ export class EventSaving {
   readonly #askRemoved: Question = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
-    const removal = await this.#choice.askRemoved(this.draft.record(), removed);
+    const removal = await this.#removing.ask(this.draft.record(), removed);
     if (!removal) return null;
     if (!removal.ids.length) return {};
     return (await this.#mergeChanges(request)) && { removal };
