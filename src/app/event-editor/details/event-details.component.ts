@@ -43,7 +43,7 @@ import { EventSpecifyServiceModalComponent } from '../specify-service/event-spec
 import { type SentOffers, returnedCredits, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients } from './reconciled-clients';
-import { withNotifiedClients } from './notified-clients';
+import { notifiableClients, withNotifiedClients } from './notified-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
 
@@ -123,7 +123,10 @@ export class EventDetailsComponent {
   // Packages and memberships of the clients
   /** As text, so that nothing is loaded again while the clients stay the same. */
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
-  readonly #hasClients = computed(() => this.clientIds() !== '');
+  readonly #isAnyReachable = computed(() => {
+    const { clientSelected } = this.draft().form();
+    return !notifiableClients(clientSelected, this.lists().clients.rows()).disableNotifyMessage;
+  });
   readonly #isAhead = computed(() => {
     const { date, time, isRecurring } = this.field();
     return isRecurring() || `${date()} ${time()}` > toDateTime();
@@ -210,7 +213,7 @@ export class EventDetailsComponent {
     effect(() => {
       const { clients, notices } = this.lists();
       const defaults = notices.record();
-      if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !defaults) return;
+      if (!this.draft().isNew() || !this.#isAnyReachable() || !clients.isLoaded() || !defaults) return;
       // Events are also entered after they took place.
       const isAhead = this.#isAhead();
       untracked(() => {
