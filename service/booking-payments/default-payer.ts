@@ -38,7 +38,7 @@ const openCredits = (context: Context, event: Stored<Event>, booking: Booking): 
  * clients don't use a credit that causes a renewal, because clients have only read the price. For other bookings, the
  * trainer reads about the renewal.
  */
-export function defaultPayer(
+export function defaultCreditFor(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
@@ -71,8 +71,8 @@ function payByDefault(context: Context, { event, booking }: OpenSpot): Holding |
   if (paidAs(context, booking)) return undefined;
   const used = currentlyPaying(context, booking, event);
   if (used) return used;
-  const payer = defaultPayer(context, event, booking) ?? choicesFor(context, event, booking)[0];
-  const holding = payer && holdingOf(context, payer);
+  const credit = defaultCreditFor(context, event, booking) ?? choicesFor(context, event, booking)[0];
+  const holding = credit && holdingOf(context, credit);
   if (holding) settle(context, event, booking, { ...FREE, ...paidWith(holding) });
   return holding;
 }
@@ -81,14 +81,14 @@ function payByDefault(context: Context, { event, booking }: OpenSpot): Holding |
  * Returns the packages and memberships that pay for these spots, by booking id, if the trainer reconciles them now and
  * changes nothing. The order matters, as each spot uses up a credit.
  */
-export function expectedPayers(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
+export function expectedHoldings(context: Context, spots: readonly OpenSpot[]): ReadonlyMap<string, Holding> {
   return context.service.store.preview(() => {
-    const payers = new Map<string, Holding>();
+    const holdings = new Map<string, Holding>();
     for (const spot of spots) {
-      const payer = payByDefault(context, spot);
-      if (payer) payers.set(spot.booking.id, payer);
+      const holding = payByDefault(context, spot);
+      if (holding) holdings.set(spot.booking.id, holding);
     }
-    return payers;
+    return holdings;
   });
 }
 
@@ -96,7 +96,7 @@ export function expectedPayers(context: Context, spots: readonly OpenSpot[]): Re
  * The same for all spots of a client's family, which shares its credits, if each is reconciled on its day. Packages that
  * renew by then pay too.
  */
-export function expectedFamilyPayers(
+export function expectedFamilyHoldings(
   context: Context,
   clientId: string,
   all: readonly Stored<Event>[] = events(context).all(),
@@ -108,7 +108,7 @@ export function expectedFamilyPayers(
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
     .filter(({ booking }) => !booking.is_reconciled && isFamily(booking));
   return context.service.store.preview(() => {
-    const payers = new Map<string, Holding>();
+    const holdings = new Map<string, Holding>();
     let then = context;
     for (const spot of spots) {
       const { date } = spot.event;
@@ -116,10 +116,10 @@ export function expectedFamilyPayers(
         renewPackages(then, isFamily, date.slice(0, 10));
         then = context.at(dateOf(date));
       }
-      const payer = payByDefault(then, spot);
-      if (payer) payers.set(spot.booking.id, payer);
+      const holding = payByDefault(then, spot);
+      if (holding) holdings.set(spot.booking.id, holding);
     }
-    return payers;
+    return holdings;
   });
 }
 
@@ -136,10 +136,10 @@ function renewPackages(context: Context, isFamily: (holding: Holding) => boolean
 
 /** Returns a function that tests whether a package or membership will pay for a client's spot. */
 export function creditTest(context: Context): (booking: Booking) => boolean {
-  const payersByClient = new Map<string, ReadonlyMap<string, Holding>>();
+  const holdingsByClient = new Map<string, ReadonlyMap<string, Holding>>();
   return ({ id, client_id }) => {
-    const payers = payersByClient.get(client_id) ?? expectedFamilyPayers(context, client_id);
-    payersByClient.set(client_id, payers);
-    return payers.has(id);
+    const holdings = holdingsByClient.get(client_id) ?? expectedFamilyHoldings(context, client_id);
+    holdingsByClient.set(client_id, holdings);
+    return holdings.has(id);
   };
 }

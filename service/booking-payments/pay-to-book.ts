@@ -13,7 +13,7 @@ import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { isAccepted } from '../packages/renewal.ts';
 import { factsFor, termsOf } from './payment-options.ts';
-import { categoryOf, FREE, isSamePayer, settle } from './settle.ts';
+import { categoryOf, FREE, isSameCredit, settle } from './settle.ts';
 
 /** How a client pays for a booking, as sent in the request. An empty mode means later, or not at all. */
 export interface BookingPayment {
@@ -77,7 +77,7 @@ export function payToBook(
   switch (way.mode) {
     case 'deduct_package':
     case 'deduct_membership':
-      if (!terms.credits.some((credit) => isSamePayer(credit, way)))
+      if (!terms.credits.some((credit) => isSameCredit(credit, way)))
         throw refuse(refusalOf(context, event, way));
       return settle(context, event, booked, { ...way, charged: 0 });
     case 'pay_with_card': {

@@ -35,7 +35,7 @@ export function settle<T extends Booking>(
   const { client_package_id, client_membership_id, charged } = cost;
   // In this order, nothing has changed if the credit is refused.
   takeCredit(context, booking.client_id, { ...booking, ...cost }, event, isRestored);
-  if (!isSamePayer(booking, cost)) giveBackCredit(context, booking, event);
+  if (!isSameCredit(booking, cost)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
   const charge_id = charge(context, event, booking, charged);
   return { ...booking, client_package_id, client_membership_id, charged, charge_id };
@@ -59,7 +59,7 @@ export function settleAgain<T extends Booking>(
   }
 }
 
-export const isSamePayer = (one: PaidWith, other: PaidWith) =>
+export const isSameCredit = (one: PaidWith, other: PaidWith) =>
   one.client_package_id === other.client_package_id &&
   one.client_membership_id === other.client_membership_id;
 

@@ -8,7 +8,7 @@ import { useOf } from '../packages/pay-with-credits.ts';
 import { findPeriod } from '../packages/period-requests.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import type { Holding } from '../packages/records.ts';
-import { expectedFamilyPayers } from './default-payer.ts';
+import { expectedFamilyHoldings } from './default-payer.ts';
 import type { OpenSpot } from './default-payer.ts';
 
 const holdingIn = (request: Fields, context: Context): Holding | undefined =>
@@ -18,12 +18,12 @@ const holdingIn = (request: Fields, context: Context): Holding | undefined =>
 
 /** The family's spots that credits will pay for. Most haven't used one yet, such as those of a weekly class. */
 function coveredSpots(context: Context, { client_id }: Holding): readonly OpenSpot[] {
-  const payers = expectedFamilyPayers(context, client_id);
+  const holdings = expectedFamilyHoldings(context, client_id);
   return events(context)
     .all()
     .toSorted(byDate)
     .flatMap((event) =>
-      event.bookings.filter(({ id }) => payers.has(id)).map((booking) => ({ event, booking })),
+      event.bookings.filter(({ id }) => holdings.has(id)).map((booking) => ({ event, booking })),
     );
 }
 

@@ -3,7 +3,7 @@ import { enumerated, lengthText } from '../../src/app/core/records/texts.ts';
 import { takesMoney } from '../booking-payments/pay-to-book.ts';
 import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
 import { factsFor, termsOf, unpaidFor } from '../booking-payments/payment-options.ts';
-import { FREE, isSamePayer } from '../booking-payments/settle.ts';
+import { FREE, isSameCredit } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -68,7 +68,7 @@ export function bookingNotices(
   way?: BookingPayment,
 ): readonly Notice[] {
   const { credits } = termsOf(factsFor(context, context.self, event));
-  const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
+  const used = way ? credits.filter((credit) => isSameCredit(credit, way)) : credits;
   const forMoney = [
     ...credits.map(({ name }) => markup`You can now book this ${wordOf(event)} with ${name}.`),
     credits.length > 0 ? '' : unpaidText(context, event),
@@ -76,7 +76,7 @@ export function bookingNotices(
   const texts = [
     movedText(context, event),
     // How long a session takes isn't known yet when the client asks for its payment options.
-    event.is_class && (!way || isSamePayer(way, FREE)) ? costText(context, event) : '',
+    event.is_class && (!way || isSameCredit(way, FREE)) ? costText(context, event) : '',
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context) : '',
   ].filter(Boolean);

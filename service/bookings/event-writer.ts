@@ -1,7 +1,7 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { ownPrice } from '../booking-payments/billed-bookings.ts';
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { costFor } from '../booking-payments/settle.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import { clientVisibilityTest } from '../core/access.ts';
@@ -103,26 +103,26 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
 function bookingWriter(context: Context): (event: Stored<Event>, booking: Booking) => object {
   const withoutPrices = hidesPrices(context);
   const self = context.clientId;
-  let expected: ReturnType<typeof expectedFamilyPayers> | undefined;
+  let expected: ReturnType<typeof expectedFamilyHoldings> | undefined;
 
   /** Clients also see which credit will pay, as they would otherwise expect to pay the price. */
-  const expectedPayer = (event: Stored<Event>, { id, client_id }: Booking) => {
+  const expectedHolding = (event: Stored<Event>, { id, client_id }: Booking) => {
     if (client_id !== self || event.cancelled) return undefined;
-    expected ??= expectedFamilyPayers(context, self);
+    expected ??= expectedFamilyHoldings(context, self);
     return expected.get(id);
   };
 
   return (event, booking) => {
-    const payer = booking.is_reconciled
+    const holding = booking.is_reconciled
       ? holdingOf(context, booking)
-      : (currentlyPaying(context, booking, event) ?? expectedPayer(event, booking));
+      : (currentlyPaying(context, booking, event) ?? expectedHolding(event, booking));
     return {
       ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
       ...pick(booking, 'is_booked', 'is_reconciled', 'attendance'),
       charged: withoutPrices ? 0 : costFor(context, booking),
       client_sent_book_email: booking.mailed ?? '',
-      client_package_name: payer && 'package_id' in payer ? payer.name : '',
-      client_membership_name: payer && 'membership_id' in payer ? payer.membership_name : '',
+      client_package_name: holding && 'package_id' in holding ? holding.name : '',
+      client_membership_name: holding && 'membership_id' in holding ? holding.membership_name : '',
     };
   };
 }

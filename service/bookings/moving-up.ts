@@ -1,4 +1,4 @@
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { LATER, bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
 import { factsFor, termsOf } from '../booking-payments/payment-options.ts';
 import { Context } from '../core/context.ts';
@@ -147,6 +147,6 @@ function costText(context: Context, event: Event, booking: Booking): string {
   }
   if (booking.booked_paid) return `${context.price(price)} has been taken from your balance.`;
   // Credits that can't be used to book yet, as the bank hasn't paid for them, can still pay when the class is reconciled.
-  if (expectedFamilyPayers(context, booking.client_id).has(booking.id)) return '';
+  if (expectedFamilyHoldings(context, booking.client_id).has(booking.id)) return '';
   return `It costs ${context.price(price)}.`;
 }

@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -41,9 +41,9 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
   if (context.isClient) checkBookings(context, client);
   const before = ledgerOf(context, client.id);
   // Call this first, as the client's packages don't renew afterwards.
-  const payers = expectedFamilyPayers(context, client.id);
+  const holdings = expectedFamilyHoldings(context, client.id);
   const renewals = settlePast(context, client);
-  const uncovered = costWithoutCredits(context, client, payers);
+  const uncovered = costWithoutCredits(context, client, holdings);
   const charged = addMoney(chargedIn(ledgerOf(context, client.id)), -chargedIn(before));
   const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
   if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
@@ -56,10 +56,10 @@ function settleBeforeRemoval(context: Context, client: Stored<Client>, request: 
 function costWithoutCredits(
   context: Context,
   client: Stored<Client>,
-  payers: ReturnType<typeof expectedFamilyPayers>,
+  holdings: ReturnType<typeof expectedFamilyHoldings>,
 ): number {
   const isCovered = ({ id, client_id, is_reconciled }: Booking) =>
-    !is_reconciled && client_id !== client.id && payers.get(id)?.client_id === client.id;
+    !is_reconciled && client_id !== client.id && holdings.get(id)?.client_id === client.id;
   const costs = events(context)
     .all()
     .flatMap((event) =>
@@ -89,7 +89,7 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     const outcome = outcomeFor(context, decision, booking);
     const isDeducted = outcome.client_package_id || outcome.client_membership_id;
     if (booking.client_id !== id && !isDeducted) continue;
-    const renewal = outcome.client_package_id && decision.payer?.renewal;
+    const renewal = outcome.client_package_id && decision.credit?.renewal;
     if (renewal) renewals.push(renewal);
     const reconcile = () => reconcileSpot(context, event, booking, outcome);
     const { bookings } = changeBooking(context, event, booking.id, reconcile);

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { creditTest, expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { creditTest, expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';
@@ -117,10 +117,10 @@ export function dueAfterMove(context: Context, { before, after }: EventChange): 
 function priceWithoutCredits(context: Context, clientId: string, until: string): number {
   const all = events(context).where(({ date }) => date < until);
   const isFamily = onAccountOf(context, clientId);
-  const payers = expectedFamilyPayers(context, clientId, all);
+  const holdings = expectedFamilyHoldings(context, clientId, all);
   const pricesIn = (event: Event) =>
     event.bookings
-      .filter((booking) => isFamily(booking) && !payers.has(booking.id))
+      .filter((booking) => isFamily(booking) && !holdings.has(booking.id))
       .map((booking) => openPriceOf(event, booking));
   return addMoney(...all.flatMap(pricesIn));
 }
@@ -140,9 +140,9 @@ export function dueText(context: Context, due: readonly DueClient[]): string {
 export const dueNotes = (context: Context, due: readonly DueClient[]) => (clientId: string) => {
   const account = accountOf(context, clientId);
   const own = due.filter(({ client_id, isShared }) => client_id === (isShared ? account : clientId));
-  const payer = own.some(({ client_id }) => client_id !== clientId) ? ' from your family' : '';
+  const from = own.some(({ client_id }) => client_id !== clientId) ? ' from your family' : '';
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} is now due${payer}.` : '';
+  return own.length ? `${price} is now due${from}.` : '';
 };

@@ -1,7 +1,7 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { suspend } from '../booking-payments/cancel-event.ts';
-import { FREE, isSamePayer, paidAs, settle } from '../booking-payments/settle.ts';
+import { FREE, isSameCredit, paidAs, settle } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -22,9 +22,9 @@ const isPaid = (context: Context, booking: Booking) =>
 
 /** Names the packages and memberships to choose from, by id, and the one that is used now. */
 function titlesOf(context: Context, credits: readonly Credit[], used: PaidWith): object {
-  const offers = credits.map(({ name, left, renewal, ...payer }) => {
-    const line = isSamePayer(payer, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
-    return { ...payer, title: `${name} (${leftText(left)})`, renewal: line };
+  const offers = credits.map(({ name, left, renewal, ...ids }) => {
+    const line = isSameCredit(ids, used) ? '' : renewalLine(context, renewal, !hidesPrices(context));
+    return { ...ids, title: `${name} (${leftText(left)})`, renewal: line };
   });
   // A package whose last credit was used for this event still pays for it.
   const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
@@ -57,7 +57,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
   // Family members share their credits, e.g. those of two memberships.
   const taken: PaidWith[] = [];
   const isLeft = (credit: Credit) =>
-    credit.left < 0 || taken.filter((other) => isSamePayer(other, credit)).length < credit.left;
+    credit.left < 0 || taken.filter((other) => isSameCredit(other, credit)).length < credit.left;
   const offerFor = (client: string): object => {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };

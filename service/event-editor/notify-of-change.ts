@@ -1,4 +1,4 @@
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { trainerName } from '../core/people.ts';
@@ -86,7 +86,9 @@ function newPriceText(context: Context, { before, after }: EventChange, clientId
   const price = openPriceOf(event, booking);
   const isHidden = event.is_class && clientArea(context).hide_schedule_rate;
   if (isHidden || price === openPriceOf(old, earlier)) return '';
-  return expectedFamilyPayers(context, clientId).has(booking.id) ? '' : `New price: ${context.price(price)}.`;
+  return expectedFamilyHoldings(context, clientId).has(booking.id)
+    ? ''
+    : `New price: ${context.price(price)}.`;
 }
 
 /** Decides what to tell these clients. Those with the same news share a notice. */

@@ -1,7 +1,7 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
-import { expectedFamilyPayers } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -62,15 +62,15 @@ export const billableRows =
     const clientId = clientIn(request, context);
     const found = billableOf(context, clientId, type).filter((item) => matchesFilters(item, request));
     const paid = paidCharges(context, clientId);
-    const payers = type === 'event' ? expectedFamilyPayers(context, clientId) : undefined;
+    const holdings = type === 'event' ? expectedFamilyHoldings(context, clientId) : undefined;
     return pageOf(sortItems(found, request, context), request).map(
       ({ id, row, price, charge_id, invoiced }) => {
-        const payer = payers?.get(id);
+        const holding = holdings?.get(id);
         return {
           id,
           ...row(price),
           ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
-          ...(payer && { covered_by: nameOf(payer) }),
+          ...(holding && { covered_by: nameOf(holding) }),
           ...(invoiced !== undefined && { invoiced }),
         };
       },

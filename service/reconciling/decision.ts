@@ -1,7 +1,7 @@
 import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { defaultPayer } from '../booking-payments/default-payer.ts';
+import { defaultCreditFor } from '../booking-payments/default-payer.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -18,7 +18,7 @@ import type { PaidWith } from '../packages/pay-with-credits.ts';
 export const defaultDecision = (context: Context, event: Stored<Event>, booking: Booking) => ({
   attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
   isCharged: !event.cancelled,
-  payer: defaultPayer(context, event, booking),
+  credit: defaultCreditFor(context, event, booking),
   amount: chargeFor(context, event, booking),
 });
 
@@ -34,7 +34,7 @@ export const outcomeFor = (context: Context, decision: Decision, booking: Bookin
 });
 
 /** Reads the package or membership from a request. Null if money is charged. */
-export function payerIn(request: Fields, context: Context): PaidWith | null {
+export function creditIn(request: Fields, context: Context): PaidWith | null {
   const client_package_id = idOf(request['client_package_id']);
   const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
   if (!client_package_id && !client_membership_id) return null;
@@ -49,7 +49,7 @@ export function decisionIn(request: Fields, context: Context, event: Event, book
   return {
     attendance,
     isCharged: !flag(request['nocharge']),
-    payer: payerIn(request, context),
+    credit: creditIn(request, context),
     amount: hidesPrices(context) ? openPriceOf(event, booking) : parsePrice(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor, costOwed } from '../booking-payments/billed-bookings.ts';
-import { expectedPayers } from '../booking-payments/default-payer.ts';
+import { expectedHoldings } from '../booking-payments/default-payer.ts';
 import { FREE, categoryOf, paidAs } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
@@ -79,15 +79,15 @@ function entryWriter(
   const ledgerOf = ledgers(context);
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   // Family members share their credits, which may not last for all of them.
-  const payers = expectedPayers(
+  const holdings = expectedHoldings(
     context,
     open.map((booking) => ({ event, booking })),
   );
   return (booking, client) => {
     const booked_paid = paidAs(context, booking);
-    const payer = currentlyPaying(context, booking, event);
-    const { client_package_id, client_membership_id } = payer ? paidWith(payer) : FREE;
-    const isSettled = event.cancelled || booking.is_reconciled || booked_paid || payer;
+    const holding = currentlyPaying(context, booking, event);
+    const { client_package_id, client_membership_id } = holding ? paidWith(holding) : FREE;
+    const isSettled = event.cancelled || booking.is_reconciled || booked_paid || holding;
     const cost = isSettled ? costOwed(context, booking) : chargeFor(context, event, booking);
     return {
       id: booking.id,
@@ -104,8 +104,8 @@ function entryWriter(
       booked_paid: booked_paid ? 1 : 0,
       client_package_id,
       membership_owing_id: client_membership_id,
-      ...servicesOf(booking, payers.get(booking.id)),
-      pays_money: payers.has(booking.id) ? 0 : 1,
+      ...servicesOf(booking, holdings.get(booking.id)),
+      pays_money: holdings.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
       reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',

@@ -105,13 +105,13 @@ export function payNow(
 }
 
 /**
- * Reconciles all remaining clients with the default decision. Calling it again changes nothing. `payerOf` returns the
+ * Reconciles all remaining clients with the default decision. Calling it again changes nothing. `creditOf` returns the
  * credit that the trainer chose for a client with both a package and a membership.
  */
 export function finishEvent(
   context: Context,
   event: Stored<Event>,
-  payerOf: (booking: Booking) => PaidWith | null,
+  creditOf: (booking: Booking) => PaidWith | null,
 ): Stored<Event> {
   // Find these first: reconciling one family member may use up the credits of the others.
   const withChoice = event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0);
@@ -119,7 +119,7 @@ export function finishEvent(
   for (const [index, booking] of bookings.entries()) {
     if (booking.is_reconciled) continue;
     const defaults = defaultDecision(context, event, booking);
-    const decision = withChoice.includes(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
+    const decision = withChoice.includes(booking) ? { ...defaults, credit: creditOf(booking) } : defaults;
     try {
       bookings[index] = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
     } catch (error) {

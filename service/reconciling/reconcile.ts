@@ -1,7 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { choicesFor, expectedPayers } from '../booking-payments/default-payer.ts';
+import { choicesFor, expectedHoldings } from '../booking-payments/default-payer.ts';
 import type { OpenSpot } from '../booking-payments/default-payer.ts';
 import { changeBooking, eventWith } from '../bookings/change-bookings.ts';
 import type { Area } from '../core/area.ts';
@@ -18,7 +18,7 @@ import type { Credit } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import type { Holding } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
-import { decisionIn, outcomeFor, payerIn, defaultDecision } from './decision.ts';
+import { decisionIn, outcomeFor, creditIn, defaultDecision } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { reconcileSpot, finishEvent, isSettlementFinal, payNow, unreconcileSpot } from './reconcile-spots.ts';
 import { reconcileTitle } from './reconciled-clients.ts';
@@ -64,7 +64,7 @@ function finishData(request: Fields, context: Context): object {
     .map((booking) => ({ event, booking, offers: choicesFor(context, event, booking) }));
   const clear = open.filter(({ offers }) => !offers.length);
   const unclear = open.filter(({ offers }) => offers.length > 0);
-  const payers = expectedPayers(context, unclear);
+  const holdings = expectedHoldings(context, unclear);
   const didAttend = ({ booking }: OpenSpot) =>
     defaultDecision(context, event, booking).attendance === ATTENDED;
   return {
@@ -75,7 +75,7 @@ function finishData(request: Fields, context: Context): object {
       // A preview of all clients together, as family members share their credits.
       clients_titles: context.service.store.preview(() => clear.map((spot) => finishSpot(context, spot))),
       // The trainer chooses how these clients pay.
-      choices: unclear.map((spot) => choiceFor(context, spot, payers.get(spot.booking.id))),
+      choices: unclear.map((spot) => choiceFor(context, spot, holdings.get(spot.booking.id))),
     },
   };
 }
@@ -90,7 +90,7 @@ function finishSpot(context: Context, spot: OpenSpot): string {
   const { event, booking } = spot;
   const decision = defaultDecision(context, event, booking);
   const reconciled = reconcileSpot(context, event, booking, outcomeFor(context, decision, booking));
-  const renewal = reconciled.client_package_id ? decision.payer?.renewal : null;
+  const renewal = reconciled.client_package_id ? decision.credit?.renewal : null;
   const note = renewalNote(context, renewal, !hidesPrices(context));
   return markup`${clientName(context, spot)} (${reconcileTitle(context, event, reconciled)}${note})`;
 }
@@ -105,8 +105,8 @@ function choiceFor(
   return {
     id: booking.id,
     name: clientName(context, spot),
-    credits: offers.map(({ name, left, renewal, ...payer }) => ({
-      ...payer,
+    credits: offers.map(({ name, left, renewal, ...ids }) => ({
+      ...ids,
       title: `${name} (${leftText(left)})`,
       renewal: renewalLine(context, renewal, !hidesPrices(context)),
     })),
@@ -135,7 +135,7 @@ export const reconciling: Area = {
         const event = eventFor(context, request['event_id'], mayReconcile);
         const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
         if (not_finished !== undefined && open.length > numberOf(not_finished)) throw refuse(JOINED);
-        finishEvent(context, event, ({ id }) => payerIn(fieldsOf(fieldsOf(payers)[id]), context));
+        finishEvent(context, event, ({ id }) => creditIn(fieldsOf(fieldsOf(payers)[id]), context));
       },
     },
     unreconcile_info: { needs: [], get: undoInfo },

@@ -91,7 +91,7 @@ export const amountPaid = (client: ReconcileClient): number => {
 /** Resolves the form's switches to what is actually charged, deducted and paid. */
 function outcomeFor(client: ReconcileClient) {
   const { client_package_id, membership_owing_id, use_package, use_membership } = client;
-  const payer =
+  const credit =
     use_package && client_package_id
       ? { client_package_id, client_membership_id: null }
       : use_membership && membership_owing_id
@@ -100,7 +100,7 @@ function outcomeFor(client: ReconcileClient) {
   const { attendance, isCharged, newPayment: isPaying, charged, booked_paid } = client;
   const amount = charged ?? 0;
   return outcomeOf(
-    { attendance: attendance ?? ATTENDED, isCharged, payer, amount, isPaying },
+    { attendance: attendance ?? ATTENDED, isCharged, credit, amount, isPaying },
     { booked_paid, charged: amount },
   );
 }

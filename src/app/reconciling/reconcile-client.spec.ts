@@ -316,18 +316,18 @@ describe('the cost of a spot', () => {
   const NOBODY = { client_package_id: null, client_membership_id: null };
 
   it('is a credit or money, never both', () => {
-    const decision = { attendance: 'attended', isCharged: true, payer: null, amount: 20, isPaying: true };
+    const decision = { attendance: 'attended', isCharged: true, credit: null, amount: 20, isPaying: true };
     const open = { charged: 0 };
     expect(outcomeOf(decision, open)).toEqual({ ...NOBODY, charged: 20, isPaid: true });
-    expect(outcomeOf({ ...decision, payer: PACKAGE }, open)).toEqual({
+    expect(outcomeOf({ ...decision, credit: PACKAGE }, open)).toEqual({
       ...PACKAGE,
       charged: 0,
       isPaid: false,
     });
-    const late = { ...decision, attendance: 'cancelled', isCharged: false, payer: PACKAGE };
+    const late = { ...decision, attendance: 'cancelled', isCharged: false, credit: PACKAGE };
     expect(outcomeOf(late, open)).toEqual({ ...NOBODY, charged: 0, isPaid: true });
     const paid = { booked_paid: 'online', charged: 18 };
-    expect(outcomeOf({ ...decision, payer: MEMBERSHIP }, paid)).toEqual({
+    expect(outcomeOf({ ...decision, credit: MEMBERSHIP }, paid)).toEqual({
       ...NOBODY,
       charged: 18,
       isPaid: false,

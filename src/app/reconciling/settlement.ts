@@ -10,7 +10,7 @@ export interface Decision {
   /** False waives the charge for clients who didn't attend. */
   readonly isCharged: boolean;
   /** Null if money is charged. */
-  readonly payer: DeductedCredit | null;
+  readonly credit: DeductedCredit | null;
   readonly amount: number;
   /** Take a payment right away. */
   readonly isPaying?: boolean;
@@ -31,12 +31,12 @@ const NOTHING: Outcome = { client_package_id: null, client_membership_id: null, 
  * Applies a decision. Spots paid for when booking are never charged again, and no spot costs both a credit and money.
  */
 export function outcomeOf(
-  { attendance, isCharged, payer, amount, isPaying = false }: Decision,
+  { attendance, isCharged, credit, amount, isPaying = false }: Decision,
   booked: { readonly booked_paid?: unknown; readonly charged: number },
 ): Outcome {
   if (booked.booked_paid) return { ...NOTHING, charged: booked.charged };
   if (!isCharged && attendance !== ATTENDED) return { ...NOTHING, isPaid: isPaying };
-  if (!payer) return { ...NOTHING, charged: amount, isPaid: isPaying };
-  const { client_package_id, client_membership_id } = payer;
+  if (!credit) return { ...NOTHING, charged: amount, isPaid: isPaying };
+  const { client_package_id, client_membership_id } = credit;
   return { ...NOTHING, client_package_id, client_membership_id };
 }
