@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
 import { unchangedEvent, idsIn, newClass, read, save } from '../testing/events.ts';
+import { each } from '../testing/payer.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -253,6 +254,20 @@ it("shows what a family's past class costs once its package no longer renews", a
     String(error),
     /^The family's bookings that use Ada Byron's credits will then cost \$20\.00\./,
   );
+});
+
+it('lets credits pay for the past classes of a removed client who has a package and a membership', async () => {
+  const client_id = (await owner.set('client', { first: 'Ada', last: 'Both' })).new_id;
+  const [{ id: membership_id }] = await owner.get('services_memberships');
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const [date] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
+  const credits = { owing: 0, count_classes: 5 };
+  await owner.set('assign_package', { client_id, package_id, custom_fields: credits });
+  const custom_fields = { ...credits, term_count: 8, ...each };
+  const sale = { membership_id, start_date: date, payment_category_id: '', custom_fields };
+  assert.equal((await owner.set('assign_membership', { client_id, ...sale })).error, undefined);
+  await save(owner, newClass({ date, clients: [client_id] }));
+  assert.equal((await owner.ask('delete', 'client', { delete_id: client_id })).result.client.owing, 0);
 });
 
 it('charges a removed client for past bookings, and keeps their attendance', async () => {

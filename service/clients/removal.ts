@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { choicesFor, expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';
@@ -85,7 +85,10 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     .sort(byDate)
     .flatMap((event) => event.bookings.filter(isOpen).map((booking) => ({ event, booking })));
   for (const { event, booking } of past) {
-    const decision = defaultDecision(context, event, booking);
+    const defaults = defaultDecision(context, event, booking);
+    // Nobody is asked which of several credits to use.
+    const credit = defaults.credit ?? choicesFor(context, event, booking)[0] ?? null;
+    const decision = { ...defaults, credit };
     const outcome = outcomeFor(context, decision, booking);
     const isDeducted = outcome.client_package_id || outcome.client_membership_id;
     if (booking.client_id !== id && !isDeducted) continue;
