@@ -167,6 +167,13 @@ describe('a change for several days', () => {
       assert.equal(hasChange(result, before, after), isDone);
     });
 
+  it('removes a food from dinner, though that day no longer has it at lunch', () => {
+    const old = planOf({ Lunch: { egg: 50, tofu: 50 }, Dinner: { egg: 50, tofu: 50 } });
+    const after = planOf({ Lunch: { egg: 50, tofu: 50 }, Dinner: { egg: 50 } });
+    const day = planOf({ Lunch: { egg: 50 }, Dinner: { egg: 50, tofu: 50 } });
+    assert.deepEqual(withChange(day, old, after), planOf({ Lunch: { egg: 50 }, Dinner: { egg: 50 } }));
+  });
+
   it('removes the right one of two snacks', () => {
     const day = planOf({
       'Morning snack': { apple: 1 },

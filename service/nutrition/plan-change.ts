@@ -48,8 +48,11 @@ function mealsWith(
   const removed = [...foodsOf(before)].filter((food) => !present.has(food) || !remaining.has(food));
   const meals = matchMeals(withoutFoods(current, removed), before, withoutFoods(after, removed));
   const found = foodsOf(meals.flatMap((meal) => mergeMeal(meal, winner)));
-  // A food stays where it is if this version doesn't have the meal that it was moved to.
-  const isLost = (food: string) => !found.has(food);
+  // A food stays where it is if this version doesn't have the meal that it was moved to. If fewer meals have it, it wasn't moved.
+  const mealsWithFood = (all: readonly Meal[], food: string) =>
+    all.filter((meal) => foodsOf([meal]).has(food)).length;
+  const isLost = (food: string) =>
+    !found.has(food) && mealsWithFood(after, food) >= mealsWithFood(before, food);
   return meals.flatMap((meal) => mergeMeal(meal, winner, isLost));
 }
 
