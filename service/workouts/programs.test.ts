@@ -115,6 +115,8 @@ it("adds the workouts to each client's days, starting at the chosen program day"
   assert.equal(await times(), 1);
   await assign(twice, { ...later, is_again: 1 });
   assert.equal(await times(), 2);
+  const next = { program_start_date: '2026-03-26', program_start_day: 14, is_again: 'ask' };
+  assert.equal((await assign(twice, next)).success, true, 'it begins when the last one has ended');
   // Assigning a corrected program again updates the days.
   const { id, program } = await newProgram('Odd and corrected');
   await assign(id);

@@ -3,6 +3,7 @@ import { searchTest } from '../../src/app/core/records/texts.ts';
 import { requestedClient } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -141,7 +142,7 @@ function assign(request: Fields, context: Context): object {
   const isSameStart = (one: ProgramAssign) => one.start_date === start_date && one.start_day === start_day;
   const existing = new Map(assignments.filter(isSameStart).map((one) => [one.client_id, one]));
   const duplicates = assignments.filter(
-    (one) => !existing.has(one.client_id) && lengthOf(one, context.now).program_remaining_days > 0,
+    (one) => !existing.has(one.client_id) && lengthOf(one, dateOf(start_date)).program_remaining_days > 0,
   );
   if (request['is_again'] === 'ask' && duplicates.length)
     return {
