@@ -5,6 +5,7 @@ import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { dayAhead } from '../days.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const inbox = (page: Page) => page.locator('app-messaging');
@@ -80,6 +81,8 @@ test('a session request moved to another time and approved is in both calendars'
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(newMessage(page).getByText('Please approve, decline or suggest another time')).toBeVisible();
   await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
+  // On some days there is a warning about this time. Nothing is sent before the trainer has seen it.
+  await settle(page);
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event).toContainText('2:15pm - 3:15pm');
