@@ -338,18 +338,24 @@ it('previews an invoice with the payments that it keeps after one of its items w
   assert.equal((await find(invoice_id)).paid, 10);
 });
 
-it('counts cash for an item if another invoice is open, unless that has the same amount', async () => {
+it('counts cash for items if another invoice is open, except what may be for that one', async () => {
   const [{ id: package_id }] = await owner.get('services_packages');
-  await bill([own(80, 'Locker')]);
-  for (const [owing, status] of [
-    [100, 'Paid'],
-    [80, 'Not paid'],
+  const today = now;
+  now = new Date(2026, 2, 3, 8);
+  for (const charge of [80, 500]) await bill([own(charge, 'Locker')]);
+  now = today;
+  for (const [prices, paid] of [
+    [[100], 100],
+    [[80, 80, 80], 160],
   ] as const) {
-    const sale = { client_id, package_id, custom_fields: { owing } };
-    const { sold_id } = await owner.set('assign_package', sale);
-    await pay(owing);
-    const iid = await bill([{ type: 'package', id: sold_id, description: 'Term', charge: owing }]);
-    assert.equal((await find(iid)).status, status);
+    const charges: object[] = [];
+    for (const owing of prices) {
+      const sale = { client_id, package_id, custom_fields: { owing } };
+      const { sold_id } = await owner.set('assign_package', sale);
+      await pay(owing);
+      charges.push({ type: 'package', id: sold_id, description: 'Term', charge: owing });
+    }
+    assert.equal((await find(await bill(charges))).paid, paid);
   }
 });
 

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { formatMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { dropFormerBookings } from '../booking-payments/billed-bookings.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -68,28 +68,33 @@ function changeInvoice(
   return changed;
 }
 
-/** Links payments to the items of an invoice that they are most likely for, unless they may be for an open invoice. */
+/** Links payments to the items of an invoice that they are most likely for, except as much as they may be for open invoices. */
 function linkPayments(context: Context, { client_id, lines }: InvoiceDraft): void {
-  const openAmounts = amountsOnOpenInvoices(context, client_id);
+  const open = openInvoices(context, client_id);
   const ledger = ledgerOf(context, client_id);
   const items = paidItems(ledger);
   for (const payment of ledger.payments) {
     const sold_id = items.get(payment.id);
     if (!lines.some(({ item_id }) => item_id && item_id === sold_id)) continue;
-    const isLinked = paidItemId(payment) === sold_id || invoicesWith(context, payment).length > 0;
-    if (!isLinked && !openAmounts.includes(amountOf(payment)))
-      payments(context).change(payment.id, { sold_id });
+    if (paidItemId(payment) === sold_id || invoicesWith(context, payment).length > 0) continue;
+    const amount = amountOf(payment);
+    const invoice = open.find(({ due, likelyAmounts }) => amount <= due && likelyAmounts.includes(amount));
+    if (invoice) invoice.due = addMoney(invoice.due, -amount);
+    else payments(context).change(payment.id, { sold_id });
   }
 }
 
-/** The amounts that a client may pay for open invoices: all that is due, the price of a line, or as much as before. */
-function amountsOnOpenInvoices(context: Context, clientId: string): number[] {
+/**
+ * What is due on a client's open invoices, and the amounts that the client may pay for them: all that is due, the price of a line, or
+ * as much as before.
+ */
+function openInvoices(context: Context, clientId: string) {
   const saved = invoices(context).where(onAccountOf(context, clientId)).map(withCurrentItems(context));
   return saved.flatMap((invoice) => {
     const { due } = paidOf(context, invoice);
     if (due <= 0) return [];
     const parts = usedPayments(context, invoice).map(({ part }) => part);
-    return [due, ...invoice.lines.map(({ charge }) => charge), ...parts];
+    return [{ due, likelyAmounts: [due, ...invoice.lines.map(({ charge }) => charge), ...parts] }];
   });
 }
 
