@@ -56,7 +56,7 @@ export class PackageExpiryDateComponent {
         }
       : {
           send: (answers: ServerRecord) => this.#packages.saveExpiryDate(id, day, answers),
-          questionIn: unpaidQuestion('Edit expiry date', 'Save'),
+          questionIn: unpaidQuestion(this.title(), 'Save'),
           ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
           refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
         };
