@@ -341,6 +341,17 @@ test('a client can get messages and their own reminder intervals', async ({ page
     page.locator('app-clients-setting').getByRole('button', { name: 'Messaging' }).click();
   await openMessaging();
   const messaging = page.locator('app-clients-messaging');
+  // Selecting lines with the mouse doesn't pull the page down.
+  const email = messaging.getByLabel('Email message');
+  await email.fill('One\nTwo\nSix\nTen');
+  const { x, y } = (await email.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x, y + 80, { steps: 10 });
+  await page.mouse.up();
+  await page.keyboard.press('Delete');
+  await expect(email).toHaveValue('Ten');
+  await email.fill('');
   await messaging.getByRole('tab', { name: 'SMS text' }).click();
   await messaging.getByLabel('SMS text message').fill('W'.repeat(700));
   await expect(messaging.getByText('612/612')).toBeVisible();

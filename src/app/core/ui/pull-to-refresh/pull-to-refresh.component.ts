@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, ElementRef, input, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -18,10 +18,21 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
       display: contents;
     }
   `,
+  host: { '(document:pointerdown)': 'pauseInField($event)' },
 })
 export class PullToRefreshComponent {
   /** The indicator disappears when the promise settles, even if it fails. */
   readonly load = input.required<() => unknown>();
+  protected readonly refresher = viewChild.required<unknown, ElementRef<HTMLIonRefresherElement>>(
+    IonRefresher,
+    { read: ElementRef },
+  );
+
+  /** Dragging the mouse in a field selects its text. The page mustn't move along. */
+  protected pauseInField({ pointerType, target }: PointerEvent): void {
+    const isInField = (target as Element).closest('input, textarea, [contenteditable="true"]') !== null;
+    this.refresher().nativeElement.disabled = pointerType === 'mouse' && isInField;
+  }
 
   protected async pull({ target }: RefresherCustomEvent): Promise<void> {
     try {
