@@ -17,3 +17,15 @@ it('returns the original text once all changes are undone', async () => {
   await type('water', original);
   await type('tea', '<p>Bring <strong>tea</strong></p>');
 });
+
+it('can be scrolled back up without pulling the page down', () => {
+  const element = TestBed.createComponent(RichTextComponent).nativeElement as HTMLElement;
+  const text = element.querySelector('.text') as HTMLElement;
+  const pull = vi.fn();
+  element.addEventListener('touchstart', pull);
+  for (const scrolled of [0, 50]) {
+    text.scrollTop = scrolled;
+    text.dispatchEvent(new Event('touchstart', { bubbles: true }));
+  }
+  expect(pull).toHaveBeenCalledOnce();
+});
