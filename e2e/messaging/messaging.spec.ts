@@ -179,10 +179,17 @@ test('an approved session can be declined until booked, and is only booked once'
 test('writing to many clients shows first who has no mobile number', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openMessages(page);
+  const code = 'get_client_messaging_data';
+  const json = { message: code, result: { [code]: { empty_sms_balance: 1 } } };
+  await page.route(`**/data/get/${code}/`, (route) => route.fulfill({ json }), { times: 1 });
   await inbox(page).getByRole('button', { name: 'New message' }).click();
   const picker = page.locator('app-messaging-clients-selection');
   const all = picker.getByRole('checkbox', { name: 'All active clients' });
   await newMessage(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await expect(newMessage(page).getByText('You have no SMS Text credits available')).toBeVisible();
+  // Somebody has bought credits since.
+  await pullDown(page);
+  await expect(newMessage(page).getByLabel('SMS text message')).toBeVisible();
   await newMessage(page).getByRole('button', { name: 'Send SMS to' }).click();
   await all.check();
   await picker.getByRole('button', { name: 'Done' }).click();

@@ -24,6 +24,7 @@ import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { PullToRefreshComponent } from '@core/ui/pull-to-refresh/pull-to-refresh.component';
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -65,6 +66,7 @@ interface Sent {
     FORM,
     IonIcon,
     ModalFrameComponent,
+    PullToRefreshComponent,
     RecipientsFieldComponent,
     RichTextComponent,
     SaveFooterComponent,
