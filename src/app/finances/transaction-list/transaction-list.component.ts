@@ -34,6 +34,7 @@ import { TransactionItemComponent } from './transaction-item.component';
       [text]="text()"
       [action]="addable() ? (onlyPayments() ? 'New payment' : 'New transaction') : ''"
       [isDisplayOnly]="viewOnly()"
+      [moreText]="onlyPayments() ? 'Loading more payments...' : 'Loading more...'"
       (add)="add()"
     >
       <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />

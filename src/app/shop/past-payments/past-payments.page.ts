@@ -59,6 +59,7 @@ type Tab = 'other_payments' | 'gateway_payments';
         [list]="gatewayList"
         [client]="client()"
         [text]="'No ' + gateway() + ' payments found'"
+        [onlyPayments]="true"
         [viewOnly]="true"
         [addable]="false"
         [showStatus]="true"
