@@ -26,3 +26,16 @@ it.each(['Enter', ' '])('the "%s" key shows the tip', async (key) => {
   expect(document.querySelector('.help-tip')?.textContent).toBe('Half price');
   document.querySelector('.help-tip')?.remove();
 });
+
+it.each([
+  [200, 3000],
+  [201, 5000],
+])('a tip of %d letters shows for %d ms', (letters, time) => {
+  vi.useFakeTimers();
+  showTip(document.body, 'a'.repeat(letters));
+  vi.advanceTimersByTime(time - 1);
+  expect(document.querySelector('.help-tip')).not.toBeNull();
+  vi.advanceTimersByTime(1);
+  expect(document.querySelector('.help-tip')).toBeNull();
+  vi.useRealTimers();
+});

@@ -1,9 +1,16 @@
 import { Directive, ElementRef, HostListener, inject, input } from '@angular/core';
 import { showMarkup } from '@core/records/show-markup';
 
+/** In milliseconds. */
 const SHOWN_FOR = 3000;
+const LONG_SHOWN_FOR = 5000;
+/** In letters. */
+const LONG_TEXT = 200;
 
-/** Shows a text in a bubble beside an element, for three seconds or until the user taps, types or scrolls. */
+/**
+ * Shows a text in a bubble beside an element, for three seconds or until the user taps, types or scrolls. A long text
+ * shows for five seconds.
+ */
 export function showTip(element: HTMLElement, text: string): void {
   document.querySelector('.help-tip')?.remove();
   const bubble = document.createElement('div');
@@ -22,7 +29,7 @@ export function showTip(element: HTMLElement, text: string): void {
   for (const event of ['pointerdown', 'keydown', 'wheel']) {
     document.addEventListener(event, remove, { capture: true, signal: listening.signal });
   }
-  setTimeout(remove, SHOWN_FOR);
+  setTimeout(remove, text.length > LONG_TEXT ? LONG_SHOWN_FOR : SHOWN_FOR);
 }
 
 function position(bubble: HTMLElement, sign: DOMRect): void {
@@ -35,8 +42,8 @@ function position(bubble: HTMLElement, sign: DOMRect): void {
 }
 
 /**
- * Makes an icon explain something: a tap shows the text in a bubble for three seconds. The tap doesn't reach the row or
- * label around the icon.
+ * Makes an icon explain something: a tap shows the text in a bubble. The tap doesn't reach the row or label around the
+ * icon.
  */
 @Directive({ selector: '[helpTip]', host: { role: 'button', tabindex: '0', 'aria-label': 'Help' } })
 export class HelpTipDirective {
