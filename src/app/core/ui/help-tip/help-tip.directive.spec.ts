@@ -39,3 +39,12 @@ it.each([
   expect(document.querySelector('.help-tip')).toBeNull();
   vi.useRealTimers();
 });
+
+it('a link in a tip can be tapped', async () => {
+  showTip(document.body, 'See <a href="https://example.com">our site</a>');
+  const link = await vi.waitUntil(() => document.querySelector('.help-tip a'));
+  link.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  expect(link.isConnected).toBe(true);
+  document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  expect(link.isConnected).toBe(false);
+});

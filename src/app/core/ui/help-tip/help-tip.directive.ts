@@ -25,9 +25,13 @@ export function showTip(element: HTMLElement, text: string): void {
     bubble.remove();
     listening.abort();
   };
+  // A link in the text only opens if it is still there after the tap.
+  const leave = ({ target }: Event) => {
+    if (!(target instanceof Element && target.closest('.help-tip a'))) remove();
+  };
   // A page's `scroll` events don't reach the document.
   for (const event of ['pointerdown', 'keydown', 'wheel']) {
-    document.addEventListener(event, remove, { capture: true, signal: listening.signal });
+    document.addEventListener(event, leave, { capture: true, signal: listening.signal });
   }
   setTimeout(remove, text.length > LONG_TEXT ? LONG_SHOWN_FOR : SHOWN_FOR);
 }
