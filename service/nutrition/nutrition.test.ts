@@ -174,6 +174,13 @@ describe('a change for several days', () => {
     assert.deepEqual(withChange(day, old, after), planOf({ Lunch: { egg: 50 }, Dinner: { egg: 50 } }));
   });
 
+  it('keeps a food that moved from two meals to one that the day lacks', () => {
+    const two = { Breakfast: { egg: 50, oats: 50 }, Lunch: { egg: 50, rice: 50 } };
+    const old = planOf({ ...two, Dinner: { tofu: 50 } });
+    const after = planOf({ Breakfast: { oats: 50 }, Lunch: { rice: 50 }, Dinner: { tofu: 50, egg: 50 } });
+    assert.deepEqual(withChange(planOf(two), old, after), planOf(two));
+  });
+
   it('removes the right one of two snacks', () => {
     const day = planOf({
       'Morning snack': { apple: 1 },

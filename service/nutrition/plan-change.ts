@@ -48,11 +48,11 @@ function mealsWith(
   const removed = [...foodsOf(before)].filter((food) => !present.has(food) || !remaining.has(food));
   const meals = matchMeals(withoutFoods(current, removed), before, withoutFoods(after, removed));
   const found = foodsOf(meals.flatMap((meal) => mergeMeal(meal, winner)));
-  // A food stays where it is if this version doesn't have the meal that it was moved to. If fewer meals have it, it wasn't moved.
-  const mealsWithFood = (all: readonly Meal[], food: string) =>
-    all.filter((meal) => foodsOf([meal]).has(food)).length;
-  const isLost = (food: string) =>
-    !found.has(food) && mealsWithFood(after, food) >= mealsWithFood(before, food);
+  // A food stays where it is if this version doesn't have the meal that it was moved to.
+  const previous = pairsOf(after, before);
+  const isMoved = (food: string) =>
+    after.some((meal) => foodIn(meal, food) && !foodIn(previous.get(meal), food));
+  const isLost = (food: string) => !found.has(food) && isMoved(food);
   return meals.flatMap((meal) => mergeMeal(meal, winner, isLost));
 }
 
@@ -90,17 +90,18 @@ function mergeMeal(
 ): readonly Meal[] {
   if (!current) return after ? [after] : [];
   if (!before) return [current];
-  const inIt = (meal: Meal | undefined, { food_id }: MealFood) =>
-    meal?.items.find((other) => other.food_id === food_id);
   const kept = current.items.flatMap((item) => {
-    const [was, now] = [inIt(before, item), inIt(after, item)];
+    const [was, now] = [foodIn(before, item.food_id), foodIn(after, item.food_id)];
     if (!was || isLost(item.food_id)) return [item];
     return now ? [merge(was, now, item, [['amount', 'unit_id']])[winner]] : [];
   });
   if (!after) return kept.length ? [{ ...current, items: kept }] : [];
-  const added = after.items.filter((item) => !inIt(before, item) && !inIt(current, item));
+  const added = after.items.filter(({ food_id }) => !foodIn(before, food_id) && !foodIn(current, food_id));
   return [{ ...merge(before, after, current)[winner], items: [...kept, ...added] }];
 }
+
+const foodIn = (meal: Meal | undefined, id: string): MealFood | undefined =>
+  meal?.items.find(({ food_id }) => food_id === id);
 
 const hasMeal = (meals: readonly Meal[], { name }: Meal) => meals.some((meal) => meal.name === name);
 
