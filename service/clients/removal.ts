@@ -72,7 +72,10 @@ function costWithoutCredits(
  * Reconciles past bookings while the client's packages still exist, including family members' bookings paid
  * from them. Returns the family's packages that are renewed by it.
  */
-function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[] {
+function settlePast(
+  context: Context,
+  { id, parent_family_account_id: parent }: Stored<Client>,
+): readonly Renewal[] {
   const renewals: Renewal[] = [];
   const now = timeOf(context.now);
   // Don't renew the packages of a client who is being removed.
@@ -86,9 +89,9 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     .flatMap((event) => event.bookings.filter(isOpen).map((booking) => ({ event, booking })));
   for (const { event, booking } of past) {
     const defaults = defaultDecision(context, event, booking);
-    // Nobody is asked which of several credits to use.
-    const credit = defaults.credit ?? choicesFor(context, event, booking)[0] ?? null;
-    const decision = { ...defaults, credit };
+    // The client loses these credits, so nobody has to choose one. Those of a family member stay with the family.
+    const choice = parent ? undefined : choicesFor(context, event, booking)[0];
+    const decision = { ...defaults, credit: defaults.credit ?? choice ?? null };
     const outcome = outcomeFor(context, decision, booking);
     const isDeducted = outcome.client_package_id || outcome.client_membership_id;
     if (booking.client_id !== id && !isDeducted) continue;
