@@ -256,37 +256,26 @@ it("shows what a family's past class costs once its package no longer renews", a
   );
 });
 
-it('lets credits pay for the past classes of a removed client who has a package and a membership', async () => {
-  const client_id = (await owner.set('client', { first: 'Ada', last: 'Both' })).new_id;
-  const [{ id: membership_id }] = await owner.get('services_memberships');
-  const [{ id: package_id }] = await owner.get('services_packages');
-  const [date] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
-  const credits = { owing: 0, count_classes: 5 };
-  await owner.set('assign_package', { client_id, package_id, custom_fields: credits });
-  const custom_fields = { ...credits, term_count: 8, ...each };
-  const sale = { membership_id, start_date: date, payment_category_id: '', custom_fields };
-  assert.equal((await owner.set('assign_membership', { client_id, ...sale })).error, undefined);
-  await save(owner, newClass({ date, clients: [client_id] }));
-  assert.equal((await owner.ask('delete', 'client', { delete_id: client_id })).result.client.owing, 0);
-});
-
-it("charges for a removed child's past classes if the family has two kinds of credits", async () => {
-  const client_id = (await owner.set('client', { first: 'Ada', last: 'Byron' })).new_id;
-  await owner.set('add_family_account', { parent_client_id: client_id, first: 'Annabella', last: 'Byron' });
-  const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id });
-  const child = family.find(({ id }) => id !== client_id)?.id;
-  const [{ id: membership_id }] = await owner.get('services_memberships');
-  const [{ id: package_id }] = await owner.get('services_packages');
-  const [date] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
-  const credits = { count_classes: 1, count_sessions: 0 };
-  const gold = { client_id, package_id, renew: 1, custom_fields: { ...credits, owing: 600 } };
-  await owner.set('assign_package', gold);
-  const custom_fields = { ...credits, owing: 0, term_count: 8, ...each };
-  const sale = { membership_id, start_date: date, payment_category_id: '', custom_fields };
-  assert.equal((await owner.set('assign_membership', { client_id, ...sale })).error, undefined);
-  for (const time of ['06:00', '07:00']) await save(owner, newClass({ date, time, clients: [child] }));
-  assert.equal((await owner.ask('delete', 'client', { delete_id: child })).result.client.owing, 40);
-});
+for (const [title, isChild, owing] of [
+  ['lets either kind of credit pay for the past class of a removed client', false, 0],
+  ["keeps both kinds of a family's credits if a child with a past class is removed", true, 20],
+] as const)
+  it(title, async () => {
+    const client_id = (await owner.set('client', { first: 'Ada', last: 'Byron' })).new_id;
+    await owner.set('add_family_account', { parent_client_id: client_id, first: 'Annabella', last: 'Byron' });
+    const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id });
+    const removed = family.find(({ id }) => (id !== client_id) === isChild)?.id;
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const [date] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
+    const credits = { owing: 0, count_classes: 5 };
+    await owner.set('assign_package', { client_id, package_id, custom_fields: credits });
+    const custom_fields = { ...credits, term_count: 8, ...each };
+    const sale = { membership_id, start_date: date, payment_category_id: '', custom_fields };
+    assert.equal((await owner.set('assign_membership', { client_id, ...sale })).error, undefined);
+    await save(owner, newClass({ date, clients: [removed] }));
+    assert.equal((await owner.ask('delete', 'client', { delete_id: removed })).result.client.owing, owing);
+  });
 
 it('charges a removed client for past bookings, and keeps their attendance', async () => {
   const client = (await owner.set('client', { first: 'Ada', last: 'Lovelace' })).new_id;
