@@ -56,7 +56,8 @@ async function installPackages() {
   console.log('Installing packages...');
   // With npm's default settings, it takes minutes to notice that there is no network.
   const patience = '--fetch-retries=3 --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000';
-  const install = `npm ci --no-audit --no-fund --loglevel=error ${patience}`;
+  // Without `--include=dev`, npm leaves out most packages if NODE_ENV is "production".
+  const install = `npm ci --include=dev --no-audit --no-fund --loglevel=error ${patience}`;
   // If asked to stop, npm continues for most of a minute and deletes files that the next start installs. So kill it.
   if (!(await run(install, 'inherit', 'SIGKILL')))
     fail('The packages could not be installed: see the error above. The first start needs the internet.');
