@@ -80,10 +80,12 @@ async function installBrowser() {
   writeFileSync(OWN_BROWSER, isOwn ? 'yes' : 'no');
   if (isOwn) return;
   if (findProgram('apt-get') && process.getuid?.() === 0) {
-    const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq';
+    // New machines often install updates at the same time. Wait up to 5 minutes for them.
+    const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq -o DPkg::Lock::Timeout=300';
     // Not every Linux offers the smaller one.
     const either = `${install} ${SMALL_BROWSER}${findBrowser() ? '' : ` || ${install} chromium`}`;
-    await run(`apt-get update -qq && (${either})`, 'ignore');
+    // Install it even if the update fails, as one source may be down, or another update running.
+    await run(`apt-get update -qq; ${either}`, 'ignore');
   }
   if (!findBrowser())
     fail(
