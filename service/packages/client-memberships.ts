@@ -203,11 +203,11 @@ export const membershipsOfClients = ({
 
 /** Returns the id of the first period, as that is what a payment at the sale is for. */
 function assignMembership(request: Fields, context: Context, sale: Sale): { readonly id: string } {
-  const service = memberships(context).get(request['membership_id']);
+  const membership = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
   const start = parseStart(request['start_date'], context);
   const unlimited_membership = flag(custom['unlimited_membership']);
-  const cost = omit(costOf(parsePrice(custom['owing']), service, custom, context), 'price');
+  const cost = omit(costOf(parsePrice(custom['owing']), membership, custom, context), 'price');
   const isCollected = flag(request['connect_rec_payment']) === 1;
   if (isCollected) context.requireRight(TAKES_MONEY);
   const start_date = isCollected
@@ -216,10 +216,10 @@ function assignMembership(request: Fields, context: Context, sale: Sale): { read
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
   const sold = sellMembership(
     context,
-    service,
+    membership,
     {
       ...sale,
-      membership_name: text(custom['membership_name']) || service.name,
+      membership_name: text(custom['membership_name']) || membership.name,
       membership_description: longText(custom['membership_description']),
       start_date,
       payment_category_id: text(request['payment_category_id']),

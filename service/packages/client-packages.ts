@@ -148,18 +148,18 @@ function requireFutureDay(day: string | null, context: Context): string | null {
 }
 
 function assignPackage(request: Fields, context: Context, sale: Sale): Stored<ClientPackage> {
-  const service = packages(context).get(request['package_id']);
+  const pack = packages(context).get(request['package_id']);
   const custom = fieldsOf(request['custom_fields']);
   const seconds = momentOf(request['expiry_date_ts']);
   const renew = flag(request['renew']);
   const isSplit = renew && 'reccuring_payment_for_package_count' in request;
   const values = {
     ...sale,
-    name: text(custom['package_name']) || service.name,
+    name: text(custom['package_name']) || pack.name,
     package_description: longText(custom['package_description']),
     count_sessions: limitOf(custom['count_sessions']),
     count_classes: limitOf(custom['count_classes']),
-    ...costOf(parsePrice(custom['owing']), service, custom, context),
+    ...costOf(parsePrice(custom['owing']), pack, custom, context),
     expiry_date: seconds ? requireFutureDay(dayAt(seconds * 1000), context) : null,
     renew,
     ...(isSplit
@@ -170,7 +170,7 @@ function assignPackage(request: Fields, context: Context, sale: Sale): Stored<Cl
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
   };
   if (values.renewal_payments) context.requireRight(TAKES_MONEY);
-  return sellPackage(context, service, values, collectingIn(request));
+  return sellPackage(context, pack, values, collectingIn(request));
 }
 
 function collectingIn(request: Fields): Collecting | undefined {

@@ -44,10 +44,10 @@ export const isCorrected = (holding: ClientPackage) =>
  */
 export function termsWithDuration(context: Context, holding: ClientPackage): SoldTerms {
   const terms = soldTerms(holding);
-  const service = packages(context).find(holding.package_id);
-  if (holding.comes_again?.term !== undefined || !service?.package_term_count || terms.days === null)
+  const pack = packages(context).find(holding.package_id);
+  if (holding.comes_again?.term !== undefined || !pack?.package_term_count || terms.days === null)
     return terms;
-  const { package_term_count: count, package_term_period: period } = service;
+  const { package_term_count: count, package_term_period: period } = pack;
   const day = holding.created.slice(0, 10);
   const isForTerm = daysLater(day, period, count) === addDays(day, terms.days);
   return { ...terms, term: isForTerm ? { count, period } : null };

@@ -42,9 +42,9 @@ export const soldServices: Area = {
     services_memberships: {
       needs,
       get: (_request, context) =>
-        servicesOf(context, ServiceConstants.MEMBERSHIP_TYPE, memberships(context)).map((service) => ({
-          ...service,
-          duration_f: durationText(service),
+        servicesOf(context, ServiceConstants.MEMBERSHIP_TYPE, memberships(context)).map((membership) => ({
+          ...membership,
+          duration_f: durationText(membership),
         })),
     },
     service_membership: {
