@@ -193,7 +193,7 @@ const requiredFor = (context: Context, event: Event) =>
     ? [
         ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)),
         ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)),
-      ].filter((service) => service !== undefined)
+      ].filter((item) => item !== undefined)
     : null;
 
 /** Whether the store has something to book the event with. */
@@ -202,8 +202,8 @@ function sellsCreditsFor(context: Context, event: Event): boolean {
   const credits = event.is_class ? 'count_classes' : 'count_sessions';
   return (
     hasStore(context) &&
-    [...packagesForSale(context), ...membershipsForSale(context)].some((service) =>
-      required ? required.includes(service.id) : service[credits] !== 0,
+    [...packagesForSale(context), ...membershipsForSale(context)].some((item) =>
+      required ? required.includes(item.id) : item[credits] !== 0,
     )
   );
 }

@@ -22,14 +22,14 @@ const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
  * The requested promo code, or null. Staff choose it from the list, but clients must have entered the code
  * itself, now or earlier, as ids are easy to guess.
  */
-function discountOn(service: Stored<Sold>, request: Fields, context: Context): Stored<PromoCode> | null {
+function discountOn(item: Stored<Sold>, request: Fields, context: Context): Stored<PromoCode> | null {
   const id = idOf(request['discount_id']);
   if (!id) return null;
-  const code = service.discounts_ids.includes(id) ? promoCodes(context).find(id) : undefined;
+  const code = item.discounts_ids.includes(id) ? promoCodes(context).find(id) : undefined;
   if (!code || (context.isClient && !isTyped(code, request['discount_code']) && !isKnown(context, id)))
     throw refuse("This discount code doesn't apply here.");
   // The limit doesn't apply to staff.
-  if (context.isClient && isUsedUp(context, service, code)) throw refuse(USED_UP);
+  if (context.isClient && isUsedUp(context, item, code)) throw refuse(USED_UP);
   return code;
 }
 
@@ -38,14 +38,14 @@ const USED_UP = "You can't use this discount code again.";
 /** Whether the signed-in client has bought this with the code as often as allowed. */
 function isUsedUp(
   context: Context,
-  service: Stored<Sold>,
+  item: Stored<Sold>,
   { id, subscription_type, since = '' }: Stored<PromoCode>,
 ): boolean {
-  if (!service.allow_limit_discount) return false;
-  const bought = purchasesOf(context, context.clientId, subscription_type, service.id).filter(
+  if (!item.allow_limit_discount) return false;
+  const bought = purchasesOf(context, context.clientId, subscription_type, item.id).filter(
     ({ discount_id, sold_on }) => discount_id === id && sold_on >= since,
   );
-  return bought.length >= service.allow_limit_discount;
+  return bought.length >= item.allow_limit_discount;
 }
 
 const isKnown = (context: Context, id: string) =>
@@ -67,8 +67,8 @@ export function checkCode(request: Fields, context: Context): object {
 }
 
 /** The price of a sale, after the discount of the requested promo code. */
-export function costOf(price: number, service: Stored<Sold>, request: Fields, context: Context) {
-  const code = discountOn(service, request, context);
+export function costOf(price: number, item: Stored<Sold>, request: Fields, context: Context) {
+  const code = discountOn(item, request, context);
   const subscription_discount = code?.discount ?? 0;
   const owing = percentOff(price, subscription_discount);
   return { price, owing, discount_id: code?.id ?? null, subscription_discount };

@@ -46,10 +46,10 @@ export const packages = (context: Context): Collection<Package> => context.colle
 export const memberships = (context: Context): Collection<Membership> => context.collection('membership');
 
 export const packagesForSale = (context: Context): readonly Stored<Package>[] =>
-  packages(context).where((service) => isForSale(context, service, service.total_cost));
+  packages(context).where((pack) => isForSale(context, pack, pack.total_cost));
 
 /** Memberships need a stored payment method, and PayPal doesn't store any. */
 export const membershipsForSale = (context: Context): readonly Stored<Membership>[] =>
   context.business.payment_gateway
-    ? memberships(context).where((service) => isForSale(context, service, service.payment_amount))
+    ? memberships(context).where((membership) => isForSale(context, membership, membership.payment_amount))
     : [];

@@ -13,7 +13,7 @@ import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
-import { SELL_PERMISSION, sellOnce, readSoldFields, servicesOf, SOLD_TYPES } from './sold.ts';
+import { SELL_PERMISSION, sellOnce, readSoldFields, itemsOf, SOLD_TYPES } from './sold.ts';
 import type { Sale } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
@@ -22,7 +22,7 @@ export const catalogueProducts: Area = {
   codes: {
     services_products: {
       needs: [SERVICES, SELL_PERMISSION],
-      get: (_request, context) => servicesOf(context, ServiceConstants.PRODUCT_TYPE, products(context)),
+      get: (_request, context) => itemsOf(context, ServiceConstants.PRODUCT_TYPE, products(context)),
     },
     service_product: {
       needs: SERVICES,
@@ -57,18 +57,18 @@ export const catalogueProducts: Area = {
         },
       }),
     },
-    service_sort_order: { needs: SERVICES, set: sortServices },
+    service_sort_order: { needs: SERVICES, set: sortItems },
   },
 };
 
-function sortServices(request: Fields, context: Context): void {
+function sortItems(request: Fields, context: Context): void {
   const kind = SOLD_TYPES.find((type) => `${type}s` === request['name']);
   if (!kind) throw refuse('Unknown kind of service.');
-  const services = context.collection<{ order: number }>(kind);
+  const items = context.collection<{ order: number }>(kind);
   for (const entry of Array.isArray(request['data']) ? request['data'] : []) {
     const { id, order } = fieldsOf(entry);
     // A colleague may have removed it since.
-    if (services.find(id)) services.change(id, { order: countOf(order) });
+    if (items.find(id)) items.change(id, { order: countOf(order) });
   }
 }
 

@@ -50,12 +50,10 @@ export const cataloguePromoCodes: Area = {
         },
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_item_id: id }) }),
         removed: ({ id, subscription_type }, context) => {
-          const services = context.collection<{ readonly discounts_ids: readonly string[] }>(
-            subscription_type,
-          );
-          for (const service of services.where(({ discounts_ids }) => discounts_ids.includes(id))) {
-            services.change(service.id, {
-              discounts_ids: service.discounts_ids.filter((other) => other !== id),
+          const items = context.collection<{ readonly discounts_ids: readonly string[] }>(subscription_type);
+          for (const item of items.where(({ discounts_ids }) => discounts_ids.includes(id))) {
+            items.change(item.id, {
+              discounts_ids: item.discounts_ids.filter((other) => other !== id),
             });
           }
         },

@@ -44,8 +44,8 @@ export const promoCodes = (context: Context): Collection<PromoCode> => context.c
 export const serviceCategories = (context: Context): Collection<ServiceCategory> =>
   context.collection('service_category');
 
-export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
-  return services.toSorted((a, b) => a.order - b.order);
+export function inOrder<T extends { readonly order: number }>(items: readonly T[]): T[] {
+  return items.toSorted((a, b) => a.order - b.order);
 }
 
 /** The common fields of products, packages and memberships. */
@@ -137,13 +137,13 @@ function restrictedClasses(context: Context): readonly Fields[] {
  * The items of one type, each with its number of active clients and the classes that require it. Counts only
  * clients that the signed-in user can see.
  */
-export function servicesOf<T extends { readonly order: number }>(
+export function itemsOf<T extends { readonly order: number }>(
   context: Context,
   type: string,
-  services: Collection<T>,
+  items: Collection<T>,
 ) {
   const sees = clientVisibilityTest(context);
-  const byService = Map.groupBy(
+  const byItem = Map.groupBy(
     holdings(context, type).where((one) => isActive(one) && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );
@@ -154,11 +154,11 @@ export function servicesOf<T extends { readonly order: number }>(
   }));
   const classesWith = (id: string) =>
     classes.filter(({ accepted }) => accepted.length === 1 && accepted[0] === id).map(({ event }) => event);
-  return inOrder(services.all()).map((service) => ({
-    ...service,
-    classes: [...new Set(classesWith(service.id).map(({ description }) => text(description)))],
-    active_clients: new Set(byService.get(service.id)?.map(({ client_id }) => client_id)).size,
-    website_route_store: `${siteOf(context)}/store/${type}/${service.id}`,
+  return inOrder(items.all()).map((item) => ({
+    ...item,
+    classes: [...new Set(classesWith(item.id).map(({ description }) => text(description)))],
+    active_clients: new Set(byItem.get(item.id)?.map(({ client_id }) => client_id)).size,
+    website_route_store: `${siteOf(context)}/store/${type}/${item.id}`,
   }));
 }
 
@@ -167,11 +167,11 @@ export const purchasesOf = (
   context: Context,
   clientId: string | null,
   type: string,
-  serviceId: string,
+  itemId: string,
 ): (Stored<Held> & { readonly sold_on: string })[] =>
   holdings(context, type)
     .where(
-      (holding) => holding.client_id === clientId && holding[`${type}_id`] === serviceId && !holding.deleted,
+      (holding) => holding.client_id === clientId && holding[`${type}_id`] === itemId && !holding.deleted,
     )
     .map((holding) => ({ ...holding, sold_on: holding.created ?? holding.assigned ?? '' }));
 

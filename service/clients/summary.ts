@@ -39,7 +39,7 @@ export const clientSummary: Area = {
         return {
           ...money,
           ...bookingsOf(context, id),
-          ...servicesOf(context, id),
+          ...holdingsOf(context, id),
           ...trainingOf(context, id),
         };
       },
@@ -121,7 +121,7 @@ function bookingsOf(context: Context, client: string): object {
   };
 }
 
-function servicesOf(context: Context, client: string): object {
+function holdingsOf(context: Context, client: string): object {
   const isTheirs = onAccountOf(context, client);
   return {
     packages: clientPackages(context)

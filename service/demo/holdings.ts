@@ -60,9 +60,9 @@ function addPackages(context: Context): void {
     [fiveSessions, 14, 64, expiring(-3)],
     [classPass, 15, 80],
   ];
-  for (const [service, index, daysAgo, values] of rows) {
+  for (const [pack, index, daysAgo, values] of rows) {
     const client_id = clients[index]?.id;
-    if (service && client_id) sellPackage(before(context, daysAgo), service, { client_id, ...values });
+    if (pack && client_id) sellPackage(before(context, daysAgo), pack, { client_id, ...values });
   }
   const cancelled = clientPackages(context).all().at(-1);
   if (cancelled) clientPackages(context).change(cancelled.id, { type: 'cancelled' });
@@ -92,11 +92,11 @@ function addMemberships(context: Context): void {
     [year, 14, 75, linked()],
     [gold, 16, 24, discounted(context, 'membership', 39)],
   ];
-  for (const [service, index, daysAgo, values] of rows) {
+  for (const [membership, index, daysAgo, values] of rows) {
     const client_id = clients[index]?.id;
     const start_date = dayOf(subDays(context.now, daysAgo));
-    if (service && client_id)
-      sellMembership(before(context, Math.max(2, daysAgo)), service, { client_id, start_date, ...values });
+    if (membership && client_id)
+      sellMembership(before(context, Math.max(2, daysAgo)), membership, { client_id, start_date, ...values });
   }
   const left = clients[17]?.id;
   if (offPeak && left) {

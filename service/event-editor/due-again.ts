@@ -12,7 +12,7 @@ import type { Event } from '../events/event-record.ts';
 import { hidesPrices, namesFor } from '../events/event-rights.ts';
 import { accountOf, accounts, onAccountOf } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
-import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { nameOfPayingHolding } from '../packages/pay-with-credits.ts';
 import type { EventChange } from './event-change.ts';
 import { moveTo } from './move-event.ts';
 
@@ -48,7 +48,7 @@ function noLongerPaid(context: Context, all: readonly Stored<Event>[]): readonly
     const lost = event.bookings.filter(
       (booking) =>
         !booking.is_reconciled &&
-        (booking.booked_paid || nameOfPayingService(context, booking)) &&
+        (booking.booked_paid || nameOfPayingHolding(context, booking)) &&
         !paidAs(context, booking) &&
         !usesCredit(booking),
     );

@@ -11,7 +11,7 @@ import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from '../events/event-rights.ts';
-import { creditsFor, hasBothKinds, paidWith, nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { creditsFor, hasBothKinds, paidWith, nameOfPayingHolding } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalLine } from '../packages/renewal.ts';
@@ -27,7 +27,7 @@ function titlesOf(context: Context, credits: readonly Credit[], used: PaidWith):
     return { ...ids, title: `${name} (${leftText(left)})`, renewal: line };
   });
   // A package whose last credit was used for this event still pays for it.
-  const all = [{ ...used, title: nameOfPayingService(context, used), renewal: '' }, ...offers];
+  const all = [{ ...used, title: nameOfPayingHolding(context, used), renewal: '' }, ...offers];
   const titles = (field: keyof PaidWith, key: string) =>
     Object.fromEntries(
       all.flatMap(({ title, renewal, ...one }) =>

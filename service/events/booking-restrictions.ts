@@ -21,17 +21,17 @@ function restrictedBy(request: Fields, context: Context): Restriction {
     : classTemplates(context).get(template);
 }
 
-interface Service {
+interface Item {
   readonly id: string;
   readonly name: string;
 }
 
-/** Adds services that are no longer sold but that clients still have. */
-function withHeld(sold: readonly Service[], holdings: readonly Service[]): Service[] {
-  const services = new Map(sold.map((service) => [service.id, service]));
+/** Adds packages and memberships that are no longer sold but that clients still have. */
+function withHeld(sold: readonly Item[], holdings: readonly Item[]): Item[] {
+  const items = new Map(sold.map((item) => [item.id, item]));
   for (const { id, name } of holdings)
-    if (!services.has(id)) services.set(id, { id, name: `${name} (no longer sold)` });
-  return [...services.values()];
+    if (!items.has(id)) items.set(id, { id, name: `${name} (no longer sold)` });
+  return [...items.values()];
 }
 
 const packagesOf = (context: Context) =>
@@ -57,8 +57,8 @@ export const bookingRestrictions: Area = {
       get: (request, context) => {
         const { restrict_booking_opts, restrict_booking_package_ids, restrict_booking_membership_ids } =
           restrictedBy(request, context);
-        const choices = (services: readonly Service[], chosen: readonly string[]) =>
-          services.map(({ id, name }) => ({
+        const choices = (items: readonly Item[], chosen: readonly string[]) =>
+          items.map(({ id, name }) => ({
             id,
             text: name,
             checked: flag(chosen.includes(id)),

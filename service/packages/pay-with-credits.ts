@@ -211,7 +211,7 @@ export function currentlyPaying(
   return isPaying ? holding : undefined;
 }
 
-export function nameOfPayingService(context: Context, booking: PaidWith): string | undefined {
+export function nameOfPayingHolding(context: Context, booking: PaidWith): string | undefined {
   const holding = holdingOf(context, booking);
   return holding && nameOf(holding);
 }

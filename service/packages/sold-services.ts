@@ -2,7 +2,7 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
-import { readSoldFields, servicesOf } from '../catalogue/sold.ts';
+import { readSoldFields, itemsOf } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import { writesTo } from '../core/list.ts';
 import { parsePeriod } from '../core/terms.ts';
@@ -19,7 +19,7 @@ export const soldServices: Area = {
   codes: {
     services_packages: {
       needs,
-      get: (_request, context) => servicesOf(context, ServiceConstants.PACKAGE_TYPE, packages(context)),
+      get: (_request, context) => itemsOf(context, ServiceConstants.PACKAGE_TYPE, packages(context)),
     },
     service_package: {
       needs: TrainerConstants.SERVICES_PERMISSION,
@@ -42,7 +42,7 @@ export const soldServices: Area = {
     services_memberships: {
       needs,
       get: (_request, context) =>
-        servicesOf(context, ServiceConstants.MEMBERSHIP_TYPE, memberships(context)).map((membership) => ({
+        itemsOf(context, ServiceConstants.MEMBERSHIP_TYPE, memberships(context)).map((membership) => ({
           ...membership,
           duration_f: durationText(membership),
         })),

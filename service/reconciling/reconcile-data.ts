@@ -28,7 +28,7 @@ import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded } from './reconcile-spots.ts';
 
 /** Lists the packages and memberships that can pay for a spot, including the one that already does. */
-function servicesFor(context: Context, event: Stored<Event>) {
+function holdingsFor(context: Context, event: Stored<Event>) {
   const writePackage = packageWriter(context);
   const writeMembership = membershipWriter(context, event.date.slice(0, 10));
   return (booking: Booking, expected: Holding | undefined) => {
@@ -40,15 +40,15 @@ function servicesFor(context: Context, event: Stored<Event>) {
       currentlyPaying(context, booking, event),
     ]);
     return {
-      packages: [...holdings].flatMap((service) => {
-        if (!service || !('package_id' in service)) return [];
-        const isUsed = service.id === booking.client_package_id;
-        const credit = credits.find(({ client_package_id }) => client_package_id === service.id);
+      packages: [...holdings].flatMap((holding) => {
+        if (!holding || !('package_id' in holding)) return [];
+        const isUsed = holding.id === booking.client_package_id;
+        const credit = credits.find(({ client_package_id }) => client_package_id === holding.id);
         const renewal_note = isUsed ? '' : renewalLine(context, credit?.renewal, !hidesPrices(context));
-        return { ...omit(writePackage(service), 'client_name'), renewal_note };
+        return { ...omit(writePackage(holding), 'client_name'), renewal_note };
       }),
-      memberships: [...holdings].flatMap((service) =>
-        service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],
+      memberships: [...holdings].flatMap((holding) =>
+        holding && 'membership_id' in holding ? omit(writeMembership(holding), 'client_name') : [],
       ),
     };
   };
@@ -74,7 +74,7 @@ function entryWriter(
   context: Context,
   event: Stored<Event>,
 ): (booking: Booking, client: Stored<Client>) => object {
-  const servicesOf = servicesFor(context, event);
+  const holdingsOf = holdingsFor(context, event);
   const withoutPrices = hidesPrices(context);
   const ledgerOf = ledgers(context);
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
@@ -104,7 +104,7 @@ function entryWriter(
       booked_paid: booked_paid ? 1 : 0,
       client_package_id,
       membership_owing_id: client_membership_id,
-      ...servicesOf(booking, holdings.get(booking.id)),
+      ...holdingsOf(booking, holdings.get(booking.id)),
       pays_money: holdings.has(booking.id) ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),

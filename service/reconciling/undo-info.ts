@@ -13,7 +13,7 @@ import { amountOwed } from '../finances/ledger.ts';
 import { isRecordedByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
-import { nameOfPayingService } from '../packages/pay-with-credits.ts';
+import { nameOfPayingHolding } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import { isProviderConnected, refundPreview } from '../packages/refund-item.ts';
@@ -32,7 +32,7 @@ export function undoInfo(request: Fields, context: Context): object {
   );
   const returned = (kind: keyof PaidWith) => {
     const names = deductedWhenReconciling(settled, kind).map(
-      (booking) => markup`${nameOfPayingService(context, booking)}`,
+      (booking) => markup`${nameOfPayingHolding(context, booking)}`,
     );
     return [...new Set(names)].filter(Boolean).join(', ');
   };

@@ -39,7 +39,7 @@ interface Sold {
 }
 
 /** A package, membership or product that the client has bought. */
-type Service = Omit<Sold, 'id'>;
+type Item = Omit<Sold, 'id'>;
 
 export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
   const ledger = ledgerOf(context, accounts(context)(payment));
@@ -47,15 +47,15 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
   if (!context.allowed(SELL_PERMISSION)) return spotSold(context, id, payment);
-  const service = packageSold(context, id) ?? membershipSold(context, id, charge) ?? productSold(context, id);
-  if (!service) return spotSold(context, id, payment) ?? chargeLeft(context, id, charge);
+  const item = packageSold(context, id) ?? membershipSold(context, id, charge) ?? productSold(context, id);
+  if (!item) return spotSold(context, id, payment) ?? chargeLeft(context, id, charge);
   const end = () => {
-    service.end();
+    item.end();
     removeCharge(context, charge?.id ?? null);
-    if (service.booked) notifyOfRefund(context, payment, service);
+    if (item.booked) notifyOfRefund(context, payment, item);
   };
-  const name = service.used ? `${service.name} (${service.used} used)` : service.name;
-  return { ...service, id, name, end };
+  const name = item.used ? `${item.name} (${item.used} used)` : item.name;
+  return { ...item, id, name, end };
 }
 
 /** For a removed client, only the charge is left. */
@@ -64,7 +64,7 @@ function chargeLeft(context: Context, id: string, charge: Stored<Charge> | undef
   return { id, name: charge.description, end: () => removeCharge(context, charge.id) };
 }
 
-function packageSold(context: Context, id: string): Service | undefined {
+function packageSold(context: Context, id: string): Item | undefined {
   const pack = clientPackages(context).find(id);
   if (!pack || pack.deleted) return undefined;
   const type = isRunning(pack) ? 'cancelled' : pack.type;
@@ -78,11 +78,7 @@ function packageSold(context: Context, id: string): Service | undefined {
 }
 
 /** The id is that of the membership if it was paid upfront, or else that of one of its periods. */
-function membershipSold(
-  context: Context,
-  id: string,
-  charge: Stored<Charge> | undefined,
-): Service | undefined {
+function membershipSold(context: Context, id: string, charge: Stored<Charge> | undefined): Item | undefined {
   const isSold = (item: { readonly id: string }) => item.id === id;
   const [membership] = clientMemberships(context).where(
     (holding) =>
@@ -107,7 +103,7 @@ function membershipSold(
   return { name: membership.membership_name, booked, ...(isOver && { is_over: 1 }), end };
 }
 
-function productSold(context: Context, id: string): Service | undefined {
+function productSold(context: Context, id: string): Item | undefined {
   const product = clientProducts(context).find(id);
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
@@ -134,7 +130,7 @@ function openUses(context: Context, { id, client_id, uses }: Stored<ClientPackag
   return uses.filter(isOpen).length;
 }
 
-function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Service): void {
+function notifyOfRefund(context: Context, payment: Payment, { name, booked = [] }: Item): void {
   const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;

@@ -66,9 +66,9 @@ export function termsKey(item: object): string {
 }
 
 /** The price of the whole term paid upfront, or null if that isn't offered. */
-export const fullCostOf = (service: Membership): number | null =>
-  service.allow_once_off_purchase && !service.unlimited_membership
-    ? roundMoney(service.payment_amount * service.term_count)
+export const fullCostOf = (membership: Membership): number | null =>
+  membership.allow_once_off_purchase && !membership.unlimited_membership
+    ? roundMoney(membership.payment_amount * membership.term_count)
     : null;
 
 /**

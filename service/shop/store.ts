@@ -22,15 +22,15 @@ import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './sto
 /** The items of one type, as the store shows them. */
 function shownIn<T extends Sold>(
   context: Context,
-  services: readonly Stored<T>[],
-  write: (service: Stored<T>) => object,
+  items: readonly Stored<T>[],
+  write: (item: Stored<T>) => object,
 ): readonly object[] {
-  return inOrder(hasStore(context) ? services : []).map((service) => ({
-    ...pick(service, 'id', 'name', 'order', 'payment_category_id', 'service_category_id'),
-    service_category_name: serviceCategories(context).find(service.service_category_id)?.name ?? '',
-    has_discounts: flag(service.discounts_ids.length > 0),
-    terms_key: termsKey(service),
-    ...write(service),
+  return inOrder(hasStore(context) ? items : []).map((item) => ({
+    ...pick(item, 'id', 'name', 'order', 'payment_category_id', 'service_category_id'),
+    service_category_name: serviceCategories(context).find(item.service_category_id)?.name ?? '',
+    has_discounts: flag(item.discounts_ids.length > 0),
+    terms_key: termsKey(item),
+    ...write(item),
   }));
 }
 
@@ -40,35 +40,35 @@ const productShown = ({ description, photo, product_price: price }: Product) => 
   price,
 });
 
-const packageShown = (context: Context) => (service: Package) => {
-  const expiry = expiryOf(context, service);
+const packageShown = (context: Context) => (pack: Package) => {
+  const expiry = expiryOf(context, pack);
   return {
-    ...pick(service, 'count_sessions', 'count_classes', 'package_term_count'),
-    description: service.package_description,
-    price: service.total_cost,
+    ...pick(pack, 'count_sessions', 'count_classes', 'package_term_count'),
+    description: pack.package_description,
+    price: pack.total_cost,
     expiry_date: expiry && format(dateOf(expiry), 'd MMMM, yyyy'),
   };
 };
 
-const membershipShown = (context: Context) => (service: Membership) => {
-  const title = RepeatTypes.titleOf(service.term_period);
+const membershipShown = (context: Context) => (membership: Membership) => {
+  const title = RepeatTypes.titleOf(membership.term_period);
   return {
-    ...pick(service, 'count_sessions', 'count_classes', 'count_sessions_period', 'count_classes_period'),
-    description: service.membership_description,
-    price: service.payment_amount,
-    duration: durationText(service),
-    duration_f: durationText(service),
-    payment_period: service.term_period,
+    ...pick(membership, 'count_sessions', 'count_classes', 'count_sessions_period', 'count_classes_period'),
+    description: membership.membership_description,
+    price: membership.payment_amount,
+    duration: durationText(membership),
+    duration_f: durationText(membership),
+    payment_period: membership.term_period,
     payment_period_title: title,
-    price_title: `${context.price(service.payment_amount)} per ${title}`,
-    minimal_term: service.minimal_term,
-    membership_full_cost: fullCostOf(service),
+    price_title: `${context.price(membership.payment_amount)} per ${title}`,
+    minimal_term: membership.minimal_term,
+    membership_full_cost: fullCostOf(membership),
     membership_once_off_purchase: 0,
   };
 };
 
 const productsForSale = (context: Context) =>
-  products(context).where((service) => isForSale(context, service, service.product_price));
+  products(context).where((product) => isForSale(context, product, product.product_price));
 
 /** Without online payments, the store is only open if it has something free. */
 export const isStoreOpen = (context: Context): boolean =>
