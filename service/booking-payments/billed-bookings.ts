@@ -9,7 +9,7 @@ import { invoicedPrices, invoices, isBilling, priceBy } from '../finances/invoic
 import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { amountOwed, charges } from '../finances/ledger.ts';
 import { currentlyPaying } from '../packages/pay-with-credits.ts';
-import { invoicesFor } from './default-payer.ts';
+import { invoicesFor } from './default-credits.ts';
 import { costFor, FREE, settle } from './settle.ts';
 
 /** A paid, reconciled or cancelled booking costs what was charged for it, even if the event's price is another one. */

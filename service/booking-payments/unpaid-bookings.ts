@@ -8,8 +8,8 @@ import { useOf } from '../packages/pay-with-credits.ts';
 import { findPeriod } from '../packages/period-requests.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import type { Holding } from '../packages/records.ts';
-import { expectedFamilyHoldings } from './default-payer.ts';
-import type { OpenSpot } from './default-payer.ts';
+import { expectedFamilyHoldings } from './default-credits.ts';
+import type { OpenSpot } from './default-credits.ts';
 
 const holdingIn = (request: Fields, context: Context): Holding | undefined =>
   clientPackages(context).find(request['package_client_id'] ?? request['id']) ??

@@ -1,7 +1,7 @@
 import { addSeconds } from '../../src/app/core/records/clock.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { ownPrice } from '../booking-payments/billed-bookings.ts';
-import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { costFor } from '../booking-payments/settle.ts';
 import { templateLabel } from '../catalogue/templates.ts';
 import { clientVisibilityTest } from '../core/access.ts';

@@ -1,4 +1,4 @@
-import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { LATER, bookingPaymentFor } from '../booking-payments/pay-to-book.ts';
 import { factsFor, termsOf } from '../booking-payments/payment-options.ts';
 import { Context } from '../core/context.ts';

@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { choicesFor, expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { choicesFor, expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { FREE, settle } from '../booking-payments/settle.ts';
 import { changeBooking, bookingOfClient } from '../bookings/change-bookings.ts';
 import { moveUp } from '../bookings/moving-up.ts';

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { creditTest, expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { creditTest, expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { creditTest } from '../booking-payments/default-payer.ts';
+import { creditTest } from '../booking-payments/default-credits.ts';
 import { costFor, paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { listNames } from '../core/people.ts';

@@ -1,4 +1,4 @@
-import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { trainerName } from '../core/people.ts';

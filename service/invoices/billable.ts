@@ -1,7 +1,7 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
-import { expectedFamilyHoldings } from '../booking-payments/default-payer.ts';
+import { expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';

@@ -1,7 +1,7 @@
 import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { defaultCreditFor } from '../booking-payments/default-payer.ts';
+import { defaultCreditFor } from '../booking-payments/default-credits.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';

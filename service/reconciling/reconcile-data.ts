@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { isInstantPayment } from '../../src/app/finances/is-instant-payment.ts';
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor, costOwed } from '../booking-payments/billed-bookings.ts';
-import { expectedHoldings } from '../booking-payments/default-payer.ts';
+import { expectedHoldings } from '../booking-payments/default-credits.ts';
 import { FREE, categoryOf, paidAs } from '../booking-payments/settle.ts';
 import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';

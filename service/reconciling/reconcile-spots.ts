@@ -1,6 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { paidAhead, suspend } from '../booking-payments/cancel-event.ts';
-import { choicesFor } from '../booking-payments/default-payer.ts';
+import { choicesFor } from '../booking-payments/default-credits.ts';
 import { paidAs, settle, settleAgain } from '../booking-payments/settle.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';

@@ -1,8 +1,8 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
 import { chargeFor } from '../booking-payments/billed-bookings.ts';
-import { choicesFor, expectedHoldings } from '../booking-payments/default-payer.ts';
-import type { OpenSpot } from '../booking-payments/default-payer.ts';
+import { choicesFor, expectedHoldings } from '../booking-payments/default-credits.ts';
+import type { OpenSpot } from '../booking-payments/default-credits.ts';
 import { changeBooking, eventWith } from '../bookings/change-bookings.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
