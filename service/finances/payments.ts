@@ -25,7 +25,7 @@ import { requestedRecord, recordVisibilityTest, isAbout, keptAccount } from './a
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
-function written(context: Context): (payment: Stored<Payment>) => object {
+function paymentWriter(context: Context): (payment: Stored<Payment>) => object {
   const nameOf = clientNames(context);
   return (payment) => ({
     ...payment,
@@ -50,14 +50,14 @@ export const clientPayments: Area = {
         const rows = payments(context)
           .where(filterIn(request, context))
           .filter(recordVisibilityTest(context));
-        return pageOf(latestFirst(rows), request).map(written(context));
+        return pageOf(latestFirst(rows), request).map(paymentWriter(context));
       },
     },
     payment: {
       reads: SEES_MONEY,
       writes: TAKES_MONEY,
       errorField: 'errors',
-      get: (request, context) => written(context)(requestedRecord(context, payments, request['id'])),
+      get: (request, context) => paymentWriter(context)(requestedRecord(context, payments, request['id'])),
       set: (request, context) => {
         const sent = omit(request, 'payments_seen', 'is_again');
         return once(context, request['payment_key'], sent, refuse(ALREADY_MADE), () => {
