@@ -40,6 +40,7 @@ it('a preview changes nothing and keeps earlier changes', () => {
   store.transaction(() => {
     const second = notes.change(id, { text: 'second' });
     const seen = store.preview(() => {
+      store.preview(() => notes.remove(id));
       notes.change(id, { text: 'third' });
       store.removeAbout('1', 'about', id);
       return [notes.add({ text: 'fourth' }).id, texts()];

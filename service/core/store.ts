@@ -30,6 +30,8 @@ const SCHEMA = `
 export class Store {
   readonly database: DatabaseSync;
   #shelves = new Map<string, Shelf>();
+  /** During a preview: the records as they were before it. */
+  #beforePreview: ReadonlyMap<string, Shelf> | undefined;
   readonly #version: StatementSync;
   readonly #insert: StatementSync;
   readonly #update: StatementSync;
@@ -107,14 +109,15 @@ export class Store {
    */
   preview<T>(work: () => T): T {
     return this.transaction(() => {
-      const before = this.#shelves;
-      // Work on copies, as reading thousands of records again would take too long.
-      this.#shelves = new Map([...before].map(([key, shelf]) => [key, new Map(shelf)]));
+      const [shelves, beforePreview] = [this.#shelves, this.#beforePreview];
+      this.#beforePreview = shelves;
+      this.#shelves = new Map(shelves);
       this.database.exec('SAVEPOINT preview');
       try {
         return work();
       } finally {
-        this.#shelves = before;
+        this.#shelves = shelves;
+        this.#beforePreview = beforePreview;
         if (this.database.isTransaction) this.database.exec('ROLLBACK TO preview; RELEASE preview');
       }
     });
@@ -139,14 +142,24 @@ export class Store {
     return shelf;
   }
 
+  /** The records to write to. A preview gets a copy, as reading them again afterwards would take too long. */
+  #shelfToWrite(business: string, kind: string): Shelf {
+    const key = keyOf(business, kind);
+    this.#written.add(key);
+    const shelf = this.shelf(business, kind);
+    if (shelf !== this.#beforePreview?.get(key)) return shelf;
+    const copy = new Map(shelf);
+    this.#shelves.set(key, copy);
+    return copy;
+  }
+
   /** An id for a part of a record that requests refer to, such as a client's spot in an event. */
   nextId(): string {
     return String(this.#next.get()?.['seq']);
   }
 
   insert(business: string, kind: string, data: object): Stored<object> {
-    this.#written.add(keyOf(business, kind));
-    const shelf = this.shelf(business, kind);
+    const shelf = this.#shelfToWrite(business, kind);
     const text = JSON.stringify(data);
     const { lastInsertRowid } = this.#insert.run(business, kind, text);
     const record = thaw(String(lastInsertRowid), text);
@@ -155,18 +168,16 @@ export class Store {
   }
 
   update(business: string, kind: string, id: string, data: object): Stored<object> {
-    this.#written.add(keyOf(business, kind));
     const text = JSON.stringify(data);
     this.#update.run(text, Number(id));
     const record = thaw(id, text);
-    this.shelf(business, kind).set(id, record);
+    this.#shelfToWrite(business, kind).set(id, record);
     return record;
   }
 
   remove(business: string, kind: string, id: string): void {
-    this.#written.add(keyOf(business, kind));
     this.#remove.run(Number(id));
-    this.shelf(business, kind).delete(id);
+    this.#shelfToWrite(business, kind).delete(id);
   }
 
   /** Deletes the records whose `field` contains a deleted id, except for the kinds to keep. */
