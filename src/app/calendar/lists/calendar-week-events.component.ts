@@ -51,7 +51,8 @@ const SCREEN = 8;
 export class CalendarWeekEventsComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  readonly period = input.required<Period>();
+  /** Null until the settings have loaded. */
+  readonly period = input.required<Period | null>();
   /** By day, from a `CalendarRange`. */
   readonly events = input.required<ReadonlyMap<string, readonly EventModel[]>>();
   /** Whether the events have loaded. */
@@ -62,8 +63,9 @@ export class CalendarWeekEventsComponent {
 
   protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
   protected readonly groups = computed(() => {
+    const period = this.period();
     let above = 0;
-    return daysIn(this.period()).flatMap((day) => {
+    return (period ? daysIn(period) : []).flatMap((day) => {
       const events = this.events().get(day) ?? [];
       const isFirst = above < SCREEN;
       above += events.length;
