@@ -66,6 +66,7 @@ export interface FoodChoice {
       } @else if (isSearched()) {
         <app-list-frame
           [list]="list"
+          skeleton="line"
           picture="assets/img/client_nutritions_empty.svg"
           text="No foods found"
           moreText="Loading more foods..."

@@ -21,6 +21,7 @@ addIcons({ addOutline, createOutline, ellipsisVertical, trashOutline });
   template: `
     <app-list-frame
       [list]="list"
+      skeleton="line"
       picture="assets/img/client_nutritions_empty.svg"
       text="You haven't added any custom food items yet"
       action="New custom food"

@@ -13,7 +13,7 @@ addIcons({ chevronForward });
   selector: 'app-plan-categories',
   imports: [IonIcon, ListFrameComponent, PlainDirective],
   template: `
-    <app-list-frame [list]="categories()">
+    <app-list-frame [list]="categories()" skeleton="line">
       @for (category of categories().rows(); track category.id) {
         <button type="button" class="row plain" (click)="choose.emit(category)">
           <span class="row-body">

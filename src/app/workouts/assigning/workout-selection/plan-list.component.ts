@@ -18,6 +18,7 @@ addIcons({ checkmarkOutline });
     <div class="tab-strip"><app-search-bar placeholder="Enter search text" [(text)]="list.text" /></div>
     <app-list-frame
       [list]="list"
+      skeleton="line"
       picture="assets/img/client_workouts_empty.svg"
       text="No workouts found"
       moreText="Loading more workouts..."

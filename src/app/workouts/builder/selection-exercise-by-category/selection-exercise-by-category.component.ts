@@ -64,6 +64,7 @@ type Tab = (typeof TABS)[number]['key'];
       <app-list-frame
         ngProjectAs="app-list-frame"
         [list]="list"
+        skeleton="line"
         picture="assets/img/client_workouts_empty.svg"
         text="No exercises found"
         moreText="Loading more exercises..."

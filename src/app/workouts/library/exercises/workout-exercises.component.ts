@@ -26,6 +26,7 @@ addIcons({ chevronForward });
     <div class="tab-strip"><app-search-bar [pause]="500" [(text)]="list.text" /></div>
     <app-list-frame
       [list]="list"
+      skeleton="line"
       [picture]="list.text() ? '' : 'assets/img/client_workouts_empty.svg'"
       [text]="list.text() ? 'No exercises found' : 'No exercises yet'"
       action="Add exercise"
