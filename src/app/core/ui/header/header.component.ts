@@ -64,6 +64,7 @@ const loading = new WeakSet<object>();
     }
 
     .avatar {
+      margin-right: 12px;
       padding: 6px 0 6px 8px;
     }
 
