@@ -38,7 +38,8 @@ describe('LimitFieldComponent', () => {
     const { fixture, page, tap, count } = await open();
     const number = () => page.querySelector<HTMLInputElement>('app-number-control input')?.value;
     expect(number()).toBe('5');
-    await tap('Unlimited Spaces');
+    page.querySelector<HTMLElement>('.word')?.click();
+    await fixture.whenStable();
     expect([count(), number()]).toEqual([-1, undefined]);
     await tap('Unlimited Spaces');
     expect([count(), number()]).toEqual([0, '']);

@@ -41,7 +41,7 @@ const UNLIMITED = -1;
             <ion-icon name="chevron-expand" />
           }
         </span>
-        <span class="word" aria-hidden="true">Unlimited</span>
+        <span class="word" aria-hidden="true" (click)="box.click(); $event.preventDefault()">Unlimited</span>
         <input
           #box
           type="checkbox"
@@ -102,6 +102,8 @@ const UNLIMITED = -1;
     }
 
     .word {
+      padding: 10px 8px;
+      margin: -10px -8px;
       color: var(--text-2);
       font-size: 14px;
     }

@@ -25,6 +25,7 @@ it.each([
     'b',
     false,
   ],
+  ['a switch', '<label><select></select><input type="checkbox"></label>', 'input', false],
 ])('a tap on %s only opens its own list', (_, html, tapped, isOpen) => {
   document.body.innerHTML = html;
   const showPicker = vi.fn();
