@@ -34,7 +34,16 @@ addIcons({ chevronForward });
     RecurringRowBodyComponent,
   ],
   templateUrl: './recurring-payment-list.component.html',
-  styles: ':host { display: contents; }',
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    /* Aligns the amounts of rows without an icon with the others. */
+    .money:last-child {
+      margin-right: 25px;
+    }
+  `,
 })
 export class RecurringPaymentList {
   readonly #business = inject(BusinessService);
