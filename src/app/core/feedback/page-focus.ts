@@ -73,20 +73,15 @@ function returnFocus(): void {
   if (isByKeys && document.activeElement === document.body) refocusField(previous);
 }
 
-function removeCursorFrom(container: HTMLElement): void {
-  const cursor = getSelection();
-  if (container.contains(cursor?.anchorNode ?? null)) cursor?.removeAllRanges();
-}
-
 /**
  * Manages the focus for people who use a keyboard or screen reader. It moves to the heading of a new page or
  * modal, so each modal needs an `h1` or `h2`, and returns to its previous element afterwards. A field that
  * was disabled while its form was being sent gets the focus back too.
  */
 export function manageFocus(): void {
-  // Remove the text cursor from hidden pages, as browsers would calculate its position for every frame.
-  for (const leaving of ['ionViewWillLeave', 'ionModalWillDismiss'])
-    document.addEventListener(leaving, ({ target }) => removeCursorFrom(target as HTMLElement), true);
+  // Remove the text cursor from pages that are left, as browsers would calculate its position for every frame.
+  // Asking whether it is there would calculate all styles. `ionViewWillLeave` is also sent by modals that close.
+  document.addEventListener('ionNavWillChange', () => getSelection()?.removeAllRanges(), true);
   for (const kind of ['keydown', 'pointerdown'])
     document.addEventListener(kind, () => (isByKeys = kind === 'keydown'), true);
   const unlocking = new MutationObserver(([{ target }]) => {
