@@ -92,6 +92,8 @@ const PUBLIC_REQUESTS: readonly string[] = [
   UserConstants.RESET_PASSWORD_REQUEST,
   UserConstants.SIGNUP_CLIENT_REQUEST,
 ];
+/** Clients can only buy with a promo code that they have entered here. */
+const PROMO_CODE_REQUEST = 'client_check_store_promocode';
 /** Requests that contain the current password. */
 const PASSWORD_REQUESTS: readonly string[] = [
   UserConstants.UPDATE_USER_PROFILE_REQUEST,
@@ -99,8 +101,8 @@ const PASSWORD_REQUESTS: readonly string[] = [
 ];
 
 /**
- * Delays requests that could be used to guess passwords or device ids, or to fill the storage. `source` is the IP address
- * of the request, or the one named by the proxy.
+ * Delays requests that could be used to guess passwords, device ids or promo codes, or to fill the storage. `source` is
+ * the IP address of the request, or the one named by the proxy.
  */
 export function guessGuard(service: Service, wait?: (ms: number) => Promise<unknown>) {
   const guessesPerHour = (free: number) => new Guesses(free, () => service.now().getTime(), wait);
@@ -119,6 +121,10 @@ export function guessGuard(service: Service, wait?: (ms: number) => Promise<unkn
     if (PASSWORD_REQUESTS.includes(code)) {
       const { opens = [] } = service.accounts.session(body['token']) ?? {};
       return opens.map(({ person }) => ({ guesses: oneAccount, key: `${person} signed in at ${source}` }));
+    }
+    if (code === PROMO_CODE_REQUEST) {
+      const { person } = service.accounts.session(body['token']) ?? {};
+      return person ? [{ guesses: oneAccount, key: `${person} in the store` }] : [];
     }
     if (code !== LOGIN || !('password' in body)) return [];
     const email = String(body['email']).trim().toLowerCase();
@@ -171,8 +177,8 @@ const rememberedOn = ({ accounts }: Service, device: string): ReadonlySet<string
 function isWrongGuess(code: string, reply: object | undefined): boolean {
   const { error, result } = fieldsOf(reply);
   if (PUBLIC_REQUESTS.includes(code)) return true;
-  return (
-    Boolean(error) ||
-    (DEVICE_REQUESTS.includes(code) && !Object.keys(fieldsOf(fieldsOf(result)[code])).length)
-  );
+  const payload = fieldsOf(fieldsOf(result)[code]);
+  // The reply to a valid promo code has its id, even if the client can't use the code again.
+  if (code === PROMO_CODE_REQUEST) return !payload['discount_id'];
+  return Boolean(error) || (DEVICE_REQUESTS.includes(code) && !Object.keys(payload).length);
 }

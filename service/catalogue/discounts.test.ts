@@ -6,8 +6,9 @@ import type { Visitor } from '../testing/service.ts';
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 let client: Visitor;
+let waited = 0;
 before(async () => {
-  service = await openService();
+  service = await openService({ wait: (ms) => Promise.resolve((waited += ms)) });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   const paypal = { mode: 'edit', paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' };
@@ -22,29 +23,25 @@ it('a client gets a discount for its code, not for its id', async () => {
   const sold = { name: 'Rope', product_price: 30, allow_purchase: 1, discounts_ids: [ids.known] };
   const { id: product_id } = await owner.set('service_product', sold);
 
-  const price = async (discount_id: unknown, discount_code: unknown = false): Promise<number | undefined> => {
-    const order = { type: 'product', product_id, discount_id, discount_code };
+  const price = async (discount_id: unknown): Promise<number | undefined> => {
+    const order = { type: 'product', product_id, discount_id, discount_code: 'Half' };
     return (await client.set('client_pay_pall_setup_order', order)).amount;
   };
   const check = (promocode: string) =>
     client.get('client_check_store_promocode', { mode: 'product', item_id: product_id, promocode });
 
-  const cases: [number | undefined, unknown, unknown?][] = [
-    [30, false],
-    [15, ids.known, 'half'],
-    [undefined, ids.known],
-    [undefined, ids.known, ''],
-    [undefined, ids.known, 'Elsewhere'],
-    [undefined, ids.other, 'Elsewhere'],
-    [undefined, 'gone', 'Half'],
-  ];
-  for (const [amount, id, code] of cases) assert.equal(await price(id, code), amount, `${id} ${code}`);
-
+  assert.equal(await price(false), 30);
   for (const wrong of ['', 'Elsewhere']) assert.ok((await check(wrong)).fail);
   assert.equal(await price(ids.known), undefined);
   assert.deepEqual([(await check('HALF')).discount_id, await price(ids.known)], [ids.known, 15]);
+  for (const id of [ids.other, 'gone']) assert.equal(await price(id), undefined);
   // Other clients haven't entered the code.
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
   const order = { type: 'product', product_id, discount_id: ids.known };
   assert.ok((await other.set('client_pay_pall_setup_order', order)).error);
+
+  for (let time = 0; time < 15; time++) await check('Half');
+  assert.equal(waited, 0);
+  for (let time = 0; time < 15; time++) await check('a-guess');
+  assert.ok(waited > 0);
 });

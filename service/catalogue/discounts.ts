@@ -19,14 +19,14 @@ const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
   promocode.toLowerCase() === text(typed).toLowerCase();
 
 /**
- * The requested promo code, or null. Staff choose it from the list, but clients must have entered the code
- * itself, now or earlier, as ids are easy to guess.
+ * The requested promo code, or null. Staff choose it from the list, but clients must have entered the code in the store,
+ * as ids are easy to guess.
  */
 function discountOn(item: Stored<Sold>, request: Fields, context: Context): Stored<PromoCode> | null {
   const id = idOf(request['discount_id']);
   if (!id) return null;
   const code = item.discounts_ids.includes(id) ? promoCodes(context).find(id) : undefined;
-  if (!code || (context.isClient && !isTyped(code, request['discount_code']) && !isKnown(context, id)))
+  if (!code || (context.isClient && !isKnown(context, id)))
     throw refuse("This discount code doesn't apply here.");
   // The limit doesn't apply to staff.
   if (context.isClient && isUsedUp(context, item, code)) throw refuse(USED_UP);
@@ -61,7 +61,7 @@ export function checkCode(request: Fields, context: Context): object {
   const codes = item?.allow_purchase ? item.discounts_ids.map((id) => promoCodes(context).find(id)) : [];
   const code = codes.find((each) => each && isTyped(each, request['promocode']));
   if (!item || !code) return { fail: 'Invalid code, please try again or contact your trainer' };
-  if (isUsedUp(context, item, code)) return { fail: USED_UP };
+  if (isUsedUp(context, item, code)) return { fail: USED_UP, discount_id: code.id };
   if (!isKnown(context, code.id)) knownCodes(context).add({ client_id: context.self, discount_id: code.id });
   return { success: `Discount ${code.discount}%`, discount: code.discount, discount_id: code.id };
 }

@@ -156,9 +156,8 @@ interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
 /** The item's price with the requested discount. Throws if the price or the terms have changed since the client saw them. */
 function currentCost(context: Context, request: Fields, item: Stored<Sold>, price: number) {
   if (!item.allow_purchase) throw refuse('This is not for sale online.');
-  const { discount_id, discount_code, promocode, terms_key, total } = request;
-  const discount = { discount_id, discount_code: discount_code || promocode };
-  const cost = costOf(price, item, discount, context);
+  const { terms_key, total } = request;
+  const cost = costOf(price, item, request, context);
   if (terms_key && terms_key !== termsKey(item)) throw refuse(CHANGED);
   if (total !== undefined && toCents(parsePrice(total)) !== toCents(cost.owing)) throw refuse(CHANGED);
   return cost;
