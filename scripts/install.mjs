@@ -47,7 +47,7 @@ function fail(message) {
  * it.
  */
 const wanted = () =>
-  `Node ${major}, ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`;
+  `All for Node ${major}, ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`;
 
 const hasPackages = () => existsSync(MARK) && readFileSync(MARK, 'utf8') === wanted();
 
