@@ -47,9 +47,14 @@ function fail(message) {
  * it.
  */
 const wanted = () =>
-  `All for Node ${major}, ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`;
+  `Node ${major}, ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`;
 
-const hasPackages = () => existsSync(MARK) && readFileSync(MARK, 'utf8') === wanted();
+/**
+ * If NODE_ENV is "production", `npm install` removes the tools that build the app, but not the mark. The mark may begin
+ * with "All for", as an earlier version wrote it.
+ */
+const hasPackages = () =>
+  existsSync('node_modules/.bin/ng') && existsSync(MARK) && readFileSync(MARK, 'utf8').endsWith(wanted());
 
 async function installPackages() {
   if (hasPackages()) return;
