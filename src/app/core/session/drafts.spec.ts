@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AppConstants } from '@core/constants/app.constants';
+import { setClock } from '@core/records/clock';
 import { AuthenticationService } from './authentication.service';
 import { Drafts } from './drafts';
 import { StorageService } from './storage.service';
@@ -75,6 +76,23 @@ describe('drafts', () => {
     expect([workouts.find('plan'), others.hasAny()]).toEqual([null, false]);
     signIn('client');
     expect([workouts.find('plan'), others.hasAny()]).toEqual([{ reps: 12 }, true]);
+  });
+
+  it('are deleted after a day, but workouts after a week', () => {
+    const { workouts, others } = setUp('client');
+    const keptAfter = (days: number) => {
+      setClock(new Date(Date.now() + days * 24 * 60 * 60 * 1000));
+      return [workouts, others].map((drafts) => drafts.find('plan') !== null);
+    };
+    expect([0.9, 1.1].map(keptAfter)).toEqual([
+      [true, true],
+      [true, false],
+    ]);
+    expect([6.9, 7.1].map(keptAfter)).toEqual([
+      [true, false],
+      [false, false],
+    ]);
+    setClock();
   });
 
   it("don't include unanswered requests", () => {

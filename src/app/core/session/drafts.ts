@@ -5,7 +5,9 @@ import { StateService } from '@core/state/state.service';
 import { phoneStore, windowStore } from './phone-store';
 import { StorageService } from './storage.service';
 
-const KEPT_FOR = 24 * 60 * 60 * 1000;
+const DAY = 24 * 60 * 60 * 1000;
+/** Clients train without reception, and may not open the app again for days. Other input is soon out of date. */
+const keptFor = (kind: string) => (kind.endsWith('workout') ? 7 * DAY : DAY);
 /** The number of drafts kept for each kind. */
 const MAX_DRAFTS = 10;
 
@@ -42,8 +44,8 @@ export function draftsOfOthers(storage: StorageService): unknown[] | null {
 
 /**
  * Stores unsaved input on the device, in case the app closes or the session ends. `of` identifies the record
- * being edited. Drafts are only visible to the user who created them, and are deleted after a day or on
- * signing out. Without a signed-in user, they are deleted when the window closes. Forms use this through
+ * being edited. Drafts are only visible to the user who created them, and are deleted after a day (workouts after a
+ * week) or on signing out. Without a signed-in user, they are deleted when the window closes. Forms use this through
  * `EditedForm`. Create it in a field initialiser.
  */
 export class Drafts<T extends object> {
@@ -89,7 +91,7 @@ export class Drafts<T extends object> {
   #all(): readonly Draft<T>[] {
     const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY, this.#currentStore());
     if (!Array.isArray(drafts)) return [];
-    return (drafts as Draft<T>[]).filter(({ time }) => time + KEPT_FOR > now());
+    return (drafts as Draft<T>[]).filter(({ kind, time }) => time + keptFor(kind) > now());
   }
 
   #store(drafts: readonly Draft<T>[]): void {

@@ -82,7 +82,7 @@ export class WorkoutDraft<T extends object> {
   /** Call this when the user leaves without saving, as they may think that the workout is saved. */
   warnUnsaved(): void {
     if (this.#isKept)
-      this.#toast.danger("Not saved yet. What you've entered stays on this phone for one day.");
+      this.#toast.danger("Not saved yet. What you've entered stays on this phone for a week.");
   }
 
   drop(): void {
