@@ -81,7 +81,9 @@ function returnFocus(): void {
 export function manageFocus(): void {
   // Remove the text cursor from pages that are left, as browsers would calculate its position for every frame.
   // Asking whether it is there would calculate all styles. `ionViewWillLeave` is also sent by modals that close.
-  document.addEventListener('ionNavWillChange', () => getSelection()?.removeAllRanges(), true);
+  // While a form covers the page, the cursor is in the form. In WebKit, its field would ignore what is typed next.
+  const removeCursor = () => isPageCovered() || getSelection()?.removeAllRanges();
+  document.addEventListener('ionNavWillChange', removeCursor, true);
   for (const kind of ['keydown', 'pointerdown'])
     document.addEventListener(kind, () => (isByKeys = kind === 'keydown'), true);
   const unlocking = new MutationObserver(([{ target }]) => {
