@@ -206,8 +206,9 @@ test('writing to many clients shows first who has no mobile number', async ({ pa
   await expect(page.locator('app-loader-component')).toHaveCount(0);
   await picker.getByRole('searchbox').fill('Uma');
   await expect(picker.getByLabel('Uma Later')).toBeChecked();
+  // Her husband gets her messages.
   await picker.getByRole('searchbox').fill('Grace');
-  await expect(picker.getByText('No clients found')).toBeVisible();
+  await expect(picker.getByLabel('Daniel Okafor')).toBeChecked();
   await picker.getByRole('button', { name: 'Done' }).click();
   await expect(newMessage(page).getByText(/\d\d selected/)).toBeVisible();
   await newMessage(page).getByLabel('Subject').fill('No classes on <img src=x> Friday');

@@ -25,6 +25,14 @@ class ClientCache {
 
 const clientCache = sessionSlice(() => new ClientCache());
 
+/** Maps the id of each master account to the names of the other family members. */
+export function familyNames(clients: Clients): ReadonlyMap<string, string> {
+  const families = new Map<string, string>();
+  for (const { parent_family_account_id: head, shownName } of clients)
+    if (head) families.set(head, [families.get(head), shownName].filter(Boolean).join(', '));
+  return families;
+}
+
 /**
  * The business's clients, cached on the device. The cache always contains all clients, while `getAll` leaves
  * out those that the user can't see.
@@ -111,13 +119,7 @@ export abstract class ClientList extends BaseDataService {
     return everybody.filter(({ id }) => chosenIds.includes(id) || payerIds.has(id));
   }
 
-  /** Maps the id of each master account to the names of the other family members. */
-  async getFamilies(): Promise<ReadonlyMap<string, string>> {
-    const families = new Map<string, string>();
-    for (const { parent_family_account_id: head, shownName } of await this.getAll())
-      if (head) families.set(head, [families.get(head), shownName].filter(Boolean).join(', '));
-    return families;
-  }
+  getFamilies = async (): Promise<ReadonlyMap<string, string>> => familyNames(await this.getAll());
 
   /** Makes the next read request the list from the service. */
   refreshStorage(): Promise<void> {

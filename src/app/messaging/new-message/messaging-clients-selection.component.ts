@@ -6,6 +6,7 @@ import { SelectionList } from '@core/data/selection-list';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { familyNames } from '@core/people/client-list';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { refetchIfNotFound } from '@core/people/missing-client';
@@ -51,6 +52,9 @@ const STATUS = new Map([
             @if (status.get(client.status ?? ''); as text) {
               <span class="row-text">{{ text }}</span>
             }
+            @if (families().get(client.id); as names) {
+              <span class="row-text" [plain]="'Family: ' + names"></span>
+            }
           </span>
           <input type="checkbox" [checked]="list.isChosen(client.id)" (change)="list.toggle(client.id)" />
         </label>
@@ -75,11 +79,15 @@ export class MessagingClientsSelection {
 
   protected readonly status = STATUS;
   readonly #current = linkedSignal(() => this.clients());
+  /** Messages to family members without their own address go to the master account, so it is also found by their names. */
+  protected readonly families = computed(() =>
+    familyNames(this.#current().filter((client) => !client[this.contact()])),
+  );
   readonly #reachable = computed(() => this.#current().filter((client) => client[this.contact()]));
   protected readonly list = new SelectionList({
     all: this.#reachable,
     idOf: ({ id }) => id,
-    textOf: ({ shownName }) => shownName,
+    textOf: ({ id, shownName }) => [shownName, this.families().get(id)].join(' '),
     chosen: this.selectedIds,
   });
   /** The clients that "All active clients" selects: those that match the search. */
