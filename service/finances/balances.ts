@@ -14,6 +14,10 @@ interface Balance {
   readonly pending: number;
 }
 
+/** Sorts by name, but starts with those who owe something, as "Outstanding" opens the list. */
+export const owingFirst = (a: Balance, b: Balance): number =>
+  Number(b.balance < 0) - Number(a.balance < 0) || a.name.localeCompare(b.name, 'en');
+
 /** The balances of all accounts visible to the user. A family has a single account. */
 export function balances(context: Context): Balance[] {
   const [ledgerFor, isVisible] = [ledgers(context), clientVisibilityTest(context)];

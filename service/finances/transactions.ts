@@ -7,7 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
-import { balances } from './balances.ts';
+import { balances, owingFirst } from './balances.ts';
 import { clientNames } from './former-clients.ts';
 import { charges, chargesOwed, explain, payments, refundsOf } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
@@ -44,7 +44,7 @@ export const transactions: Area = {
           context.clients.all().map((client) => client.parent_family_account_id),
         );
         return balances(context)
-          .sort((a, b) => a.name.localeCompare(b.name, 'en'))
+          .sort(owingFirst)
           .map(({ client_id, name, isFormer, balance, pending }) => ({
             client_id,
             client_name: name,
