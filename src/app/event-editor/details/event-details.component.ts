@@ -349,6 +349,9 @@ export class EventDetailsComponent {
       stored: isNew() ? null : stored(),
       isEventTimeInPast: `${date} ${time}:00` < toDateTime(),
     });
-    if (result) form.update((current) => withSchedule(current, result.recurring, isNew()));
+    if (!result) return;
+    // "No end date" is null, which counts as unchanged from a new event's undefined.
+    if (isNew()) this.draft().receive({ repeat_end: result.recurring.repeat_end });
+    form.update((current) => withSchedule(current, result.recurring, isNew()));
   }
 }
