@@ -1,8 +1,9 @@
+import { subDays, subHours } from 'date-fns';
 import { isOff } from '../availability/working-hours.ts';
 import { factsFor, PAYMENT_ONLY, termsOf } from '../booking-payments/payment-options.ts';
 import type { Facts } from '../booking-payments/payment-options.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dateOf, timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { bookingPeriod, isBookable } from '../events/booking-times.ts';
 import { isBooked, isWaiting, spotsLeft } from '../events/event-record.ts';
@@ -29,6 +30,17 @@ export function closedReason(context: Context, event: Event): keyof typeof CLOSE
   if (event.is_class && isOff(context, event)) return 'away';
   const period = bookingPeriod(context, Boolean(event.is_class));
   return isBookable(dateOf(event.date), context.now, period) ? null : 'period';
+}
+
+/** The text for a reason. If the class is still too far ahead, it says from when clients can book it. */
+export function closedText(context: Context, { date }: Event, reason: keyof typeof CLOSED_TEXTS): string {
+  const [start, period] = [dateOf(date), bookingPeriod(context, true)];
+  const { ahead, unit } = period;
+  const opens = unit === '-1' ? subHours(start, ahead) : subDays(start, ahead * Number(unit));
+  // Months differ in length, so their exact time isn't known. Without a limit, it is already too late.
+  const isLater =
+    reason === 'period' && unit !== '30' && opens > context.now && isBookable(start, opens, period);
+  return CLOSED_TEXTS[reason] + (isLater ? `. You can book it from ${whenOf({ date: timeOf(opens) })}.` : '');
 }
 
 /** Whether a free spot can go to a waiting client, which requires that the client could also book it. */

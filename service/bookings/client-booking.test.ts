@@ -258,6 +258,35 @@ describe('a client', () => {
     await owner.set('service_package', sold);
   });
 
+  it('reads from when a class can be booked', async () => {
+    const limit = (restrict_clients_booking_period: string) =>
+      owner.set('client_area_settings', {
+        restrict_clients_booking_period,
+        restrict_clients_booking_period_count: 1,
+      });
+    const { id } = await save(owner, newClass({ date: '2026-07-06' }));
+    const texts: unknown[] = [];
+    for (const unit of ['-1', '1', '7', '30']) {
+      await limit(unit);
+      const found = (await classes('2026-07-06 00:00:00', '2026-07-06')).find((event) => event.id === id);
+      assert.ok(found && 'message_disallowed_to_took' in found);
+      texts.push(String(found.message_disallowed_to_took).split('. ')[1]);
+    }
+    // Too late, and there is no other limit.
+    await limit('');
+    await owner.set('client_area_settings', { restrict_booking_before_hours: 9999 });
+    const late = (await classes('2026-07-06 00:00:00', '2026-07-06')).find((event) => event.id === id);
+    assert.doesNotMatch(JSON.stringify(late), /You can book it/);
+    await owner.set('client_area_settings', { restrict_booking_before_hours: 0 });
+    const from = (time: string) => `You can book it from ${time}.`;
+    assert.deepEqual(texts, [
+      from('Mon 6 Jul 2026, 5:00 PM'),
+      from('Sun 5 Jul 2026, 6:00 PM'),
+      from('Mon 29 Jun 2026, 6:00 PM'),
+      undefined,
+    ]);
+  });
+
   it('can only do without approval what the business allows', async () => {
     const session = (await save(owner, newClass({ is_class: 0, date: '2026-08-05', clients: [self] }))).id;
     const event = await save(owner, newClass({ date: '2026-08-06' }));

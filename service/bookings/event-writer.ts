@@ -29,7 +29,7 @@ import { payerOf } from '../finances/former-clients.ts';
 import { contactOptions } from '../messaging/reader.ts';
 import { holdingOf, currentlyPaying } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { CLOSED_TEXTS, canWait, closedReason } from './booking-rules.ts';
+import { canWait, closedReason, closedText } from './booking-rules.ts';
 
 /**
  * Returns a function that converts events for the app. Create it once per list, as it remembers the clients.
@@ -134,7 +134,7 @@ function bookableFor(context: Context, self: string, event: Stored<Event>): obje
   const isIn = isWaiting(event, self);
   return {
     is_disallowed_to_took: closed ? 1 : 0,
-    message_disallowed_to_took: closed ? CLOSED_TEXTS[closed] : '',
+    message_disallowed_to_took: closed ? closedText(context, event, closed) : '',
     client_waiting_list: {
       in: isIn ? 1 : 0,
       allowed: isIn || (isOpen && canWait(context, event)) ? 1 : 0,
