@@ -9,7 +9,7 @@ import type { ProductModel } from '../product.model';
 
 addIcons({ informationCircleOutline });
 
-/** A product in a list. Its content goes at the end, or replaces the name with `slot="title"`. */
+/** A product in a list. Its content goes at the end. */
 @Component({
   selector: 'app-product-card',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe],
@@ -20,9 +20,7 @@ addIcons({ informationCircleOutline });
       <img class="card-photo" [src]="item.photo" alt="" loading="lazy" />
     }
     <div class="card-body">
-      <h2 class="card-title">
-        <ng-content select="[slot=title]"><span [plain]="item.name"></span></ng-content>
-      </h2>
+      <h2 class="card-title" [plain]="item.name"></h2>
       <div class="price">
         {{ price() | price }}
         @if (item.description) {

@@ -4,7 +4,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ClientPage } from '@core/page/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -21,7 +20,7 @@ addIcons({ ellipsisVertical, trashOutline });
 /** The products sold to a client. Staff can sell another or remove one together with its charge. */
 @Component({
   selector: 'app-clients-products',
-  imports: [IonIcon, ListFrameComponent, PlainDirective, ProductCardComponent],
+  imports: [IonIcon, ListFrameComponent, ProductCardComponent],
   template: `
     <app-list-frame
       [list]="list"
@@ -34,13 +33,13 @@ addIcons({ ellipsisVertical, trashOutline });
       @for (product of list.rows(); track product.id) {
         <app-product-card [product]="product" [price]="product.product_price">
           <button
-            slot="title"
             type="button"
-            class="row-opener"
-            [plain]="product.name"
+            class="icon-button row-opener"
+            [attr.aria-label]="'Actions for ' + product.name"
             (click)="open(product)"
-          ></button>
-          <ion-icon class="row-icon" name="ellipsis-vertical" />
+          >
+            <ion-icon name="ellipsis-vertical" />
+          </button>
         </app-product-card>
       }
     </app-list-frame>
