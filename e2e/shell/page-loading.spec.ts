@@ -91,7 +91,7 @@ test('the app asks before it reloads with a form open', async ({ page, signIn })
   await replaceBuild(page);
   await form.getByRole('button', { name: 'client' }).first().click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText("Anything you haven't saved will be lost.");
+  await expect(question).toContainText("Most forms keep what you've entered.");
   await question.getByRole('button', { name: 'Not now' }).click();
   await expect(question).toHaveCount(0);
   await expect(form.getByLabel('Price')).toHaveValue(/^55/);

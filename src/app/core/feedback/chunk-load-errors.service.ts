@@ -64,7 +64,7 @@ export class ChunkLoadErrors {
   async #canReload(): Promise<boolean> {
     if (!document.querySelector(FIELDS)) return true;
     const header = 'Reload the app?';
-    const message = "This can't be opened until you reload the app. Anything you haven't saved will be lost.";
+    const message = "This can't be opened until you reload the app. Most forms keep what you've entered.";
     return this.#alert.ask({ header, message, yes: 'Reload', no: 'Not now' }).then(
       (answer) => answer === 'yes',
       // The code for dialogs may have failed to load too.
