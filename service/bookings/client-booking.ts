@@ -14,7 +14,7 @@ import { byDate, defaultPriceOf, events, isBooked, isWaiting, spotsLeft } from '
 import type { Event } from '../events/event-record.ts';
 import { NO_LONGER_WAITING, notify, notifyTrainersOfBooking } from '../events/notify.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { bookOwn } from './book-own.ts';
+import { bookOwn, requireSpareCredit } from './book-own.ts';
 import { requireSeenNotices } from './booking-notices.ts';
 import { permissionFor } from './booking-permissions.ts';
 import { CLOSED_TEXTS, canWait, closedReason } from './booking-rules.ts';
@@ -81,6 +81,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
   const event = bookableClass(context, request['event_id'], way, request['seen']);
   const clashes = clashesToConfirm(request, context, [event]);
   if (clashes.length) return clashQuestion(context, [event], clashes);
+  requireSpareCredit(request, context, event, way);
   bookOwn(context, [event], way);
   return undefined;
 }

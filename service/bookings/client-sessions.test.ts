@@ -138,6 +138,25 @@ describe('a client', () => {
     });
   });
 
+  it('is asked before using the credit for another booking, which then costs money', async () => {
+    const login = { email: 'dave@example.com', password: demoPassword, is_not_suspended_account: 1 };
+    const { new_id } = await owner.set('client', { first: 'Dave', last: 'Test', status: 'active', ...login });
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const custom_fields = { owing: 0, count_sessions: 1, count_classes: 0 };
+    await owner.set('assign_package', { client_id: new_id, package_id, custom_fields });
+    await save(owner, newClass({ is_class: 0, date: '2026-07-21', cost: 90, clients: [new_id] }));
+    const dave = await service.visitor.signIn(login.email);
+    const session_data = { trainer_id: trainer, date: '2026-07-24', time: '10:00', duration_mins: 60 };
+    const ask = { event_id: 0, session_date: session_data.date };
+    const [{ id: client_package_id }] = (await dave.get('get_booking_permissions', ask)).packages;
+    const book = (more = {}) => {
+      const booking_options = { mode: 'deduct_package', client_package_id, ...more };
+      return dave.set('client_book_session', { session_data, booking_options });
+    };
+    assert.match((await book()).doubleevent_message, /Circuit, Tue 21 Jul 2026, 6:00 PM.* cost .*\$90\.00/);
+    assert.equal((await book({ force_book: true })).success, true);
+  });
+
   it('can only book or request sessions that the business offers', async () => {
     const template = { name: 'Staff only', rate: 0, duration_m: 60 };
     await owner.set('service_session_template', { ...template, enable_booking: 0 });

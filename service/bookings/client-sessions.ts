@@ -26,7 +26,7 @@ import type { Message } from '../messaging/message-record.ts';
 import { notifyOfMessage } from '../messaging/notify-trainers.ts';
 import { addToInbox } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { bookOwn } from './book-own.ts';
+import { bookOwn, requireSpareCredit } from './book-own.ts';
 import { costText, requireSeenNotices } from './booking-notices.ts';
 import { clashesOf, requireNoClash } from './client-clashes.ts';
 import { sessionIn } from './session-draft.ts';
@@ -125,6 +125,7 @@ function bookSession(request: Fields, context: Context): void {
     if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
       throw refuse(costText(context, session));
     const added = events(context).add(session);
+    requireSpareCredit(options, context, added, way);
     bookOwn(context, [added], way);
   });
 }
