@@ -2,28 +2,35 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openTraining, planIn } from './training.ts';
 
-test("a client opens today's workout with two taps and completes it", async ({ page, signIn }) => {
-  await signIn('client@example.com');
-  const tile = page.getByRole('button', { name: /^Workout Plans/ });
-  await expect(tile).toContainText(/\d/);
-  // The first number is followed by the number of undated workouts.
-  const count = Number(/\d+/.exec(await tile.innerText())?.[0]);
-  await tile.click();
-  await planIn(page).click();
-  const preview = page.locator('app-qz-workout-plan-preview-modal');
-  await expect(preview.getByRole('button', { name: 'Start workout' })).toBeEnabled();
-  await preview.getByRole('button', { name: 'Back' }).click();
+test.describe('far from the business, where it is still yesterday,', () => {
+  test.use({ business: { timezone: 'Pacific/Pago_Pago' } });
 
-  const today = dayIn(page, dayAhead(0));
-  await expect(today.getByText('Today')).toBeVisible();
-  await planIn(page, 'Complete Full body A').click();
-  await expect(page.getByText('Workout completed')).toBeVisible();
-  await expect(today.getByRole('img', { name: 'Completed' })).toBeVisible();
-  // Clients can't change rest days.
-  await expect(page.getByText('Rest day').first()).toBeVisible();
-  await expect(planIn(page, 'Rest day')).toHaveCount(0);
-  await page.locator('app-client-workout-planner').getByRole('button', { name: 'Back', exact: true }).click();
-  await expect(tile).toContainText(String(count - 1));
+  test("a client opens today's workout with two taps and completes it", async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    const tile = page.getByRole('button', { name: /^Workout Plans/ });
+    await expect(tile).toContainText(/\d/);
+    // The first number is followed by the number of undated workouts.
+    const count = Number(/\d+/.exec(await tile.innerText())?.[0]);
+    await tile.click();
+    await planIn(page).click();
+    const preview = page.locator('app-qz-workout-plan-preview-modal');
+    await expect(preview.getByRole('button', { name: 'Start workout' })).toBeEnabled();
+    await preview.getByRole('button', { name: 'Back' }).click();
+
+    const today = dayIn(page, dayAhead(0));
+    await expect(today.getByText('Today')).toBeVisible();
+    await planIn(page, 'Complete Full body A').click();
+    await expect(page.getByText('Workout completed')).toBeVisible();
+    await expect(today.getByRole('img', { name: 'Completed' })).toBeVisible();
+    // Clients can't change rest days.
+    await expect(page.getByText('Rest day').first()).toBeVisible();
+    await expect(planIn(page, 'Rest day')).toHaveCount(0);
+    await page
+      .locator('app-client-workout-planner')
+      .getByRole('button', { name: 'Back', exact: true })
+      .click();
+    await expect(tile).toContainText(String(count - 1));
+  });
 });
 
 test('a trainer adds a rest day and ends a repeating plan', async ({ page, signIn }) => {

@@ -1,5 +1,4 @@
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay, toDay } from '@core/records/days';
 import type { WorkoutModel } from './workout.model';
 
 /** A plan assigned to a client, for one day or undated. */
@@ -18,13 +17,13 @@ export const isInSeries = (plan: {
 
 /** The day for which a workout is recorded unless the user chooses another: its own, but not after today. */
 export function defaultRecordDay(assignedDate?: string | null): string {
-  const [day, today] = [toDay(assignedDate), toDay(now())];
+  const [day, today] = [toDay(assignedDate), trainingDay()];
   return day && day < today ? day : today;
 }
 
-/** The message if a workout can't be recorded for a day, or false if it can. */
-export const recordDayError = (day: string): string | false =>
-  (!day || day > toDay(now())) && 'Please choose today or an earlier day';
+/** The message if a workout can't be recorded for a day. Its `recordedDay` may be tomorrow here, but today for the client. */
+export const recordDayError = (day: string, recordedDay: string): string | false =>
+  (!day || (day > trainingDay() && day !== recordedDay)) && 'Please choose today or an earlier day';
 
 /** A day whose plan was changed for one client. */
 export interface AdaptedDay {

@@ -3,6 +3,7 @@ let readClock: () => number = Date.now;
 
 /** The time zone of the business, or "" to use the device's. */
 let zone = '';
+let isOfClient = false;
 let offset = { quarter: NaN, by: 0 };
 
 /** Clocks only change on the quarter hour. */
@@ -22,13 +23,19 @@ export function now(): number {
 /** The device's real time, for times that come with a time zone. */
 export const phoneNow = (): number => readClock();
 
+/**
+ * The time by which workouts and meals have their day. Clients may live far from the business, so theirs follow their phone. A trainer
+ * on holiday still works for clients at home.
+ */
+export const trainingNow = (): number => (isOfClient ? readClock() : now());
+
 export const phoneZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /**
- * Sets the time zone of the business. Without one, or if the device doesn't know it, the device's own is
- * used.
+ * Sets the time zone of the business, and whether this is a client's device. Without a zone, or if the device doesn't know
+ * it, the device's own is used.
  */
-export function setZone(name?: string): void {
+export function setZone(name?: string, isClient = false): void {
   const isKnown = (timeZone: string) => {
     try {
       return Boolean(Intl.DateTimeFormat('en', { timeZone }));
@@ -37,6 +44,7 @@ export function setZone(name?: string): void {
     }
   };
   zone = name && isKnown(name) ? name : '';
+  isOfClient = isClient;
   offset = { quarter: NaN, by: 0 };
 }
 

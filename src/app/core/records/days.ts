@@ -8,7 +8,7 @@ import {
   subDays,
 } from 'date-fns';
 import { constructFromSymbol } from 'date-fns/constants';
-import { now } from './clock';
+import { now, trainingNow } from './clock';
 import { compare } from './objects';
 
 export const DAY_PATTERN = 'yyyy-MM-dd';
@@ -82,6 +82,9 @@ export function toDay(value: DateValue): string {
   if (typeof value === 'string' && PLAIN_DAY.test(value)) return value;
   return format(DAY_PATTERN, readAny(value));
 }
+
+/** Today for workouts and meals. */
+export const trainingDay = (): string => toDay(trainingNow());
 
 /** Formats a date and time for the service, in local time. */
 export function toDateTime(value: DateValue = now()): string {

@@ -275,7 +275,7 @@ export class SessionStart extends BaseDataService {
     globalState.user.set(user);
     globalState.currencySign.set(user.currency_sign);
     if (user.date_format) globalState.dateFormat.set(user.date_format);
-    setZone(user.timezone);
+    setZone(user.timezone, user.is_client);
   }
 
   async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {

@@ -58,7 +58,7 @@ export class StateService {
     globalState.user.set(user);
     globalState.dateFormat.set(user.date_format);
     globalState.currencySign.set(user.currency_sign);
-    setZone(user.timezone);
+    setZone(user.timezone, user.is_client);
     this.#global.set(globalState);
     this.#ofSession.set(new Map());
     this.forgetClient();

@@ -1,7 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { PagedList } from '@core/data/paged-list';
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 import { NutritionPlanModel } from '../nutrition-plan.model';
 import { NutritionService } from '../nutrition.service';
@@ -42,7 +41,7 @@ export class NutritionDays {
     dependsOn: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
-    arrange: (plans) => plansOf(plans, this.tab(), toDay(now())),
+    arrange: (plans) => plansOf(plans, this.tab(), trainingDay()),
   });
 
   constructor(private readonly clientId?: () => string) {}

@@ -3,8 +3,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
 
 /** Makes the service keep the existing record and add another workout. */
@@ -38,7 +37,7 @@ export function recordQuestions() {
   return {
     /** Call this before opening a record of an earlier day. */
     beforeRepeating: async (day: string) =>
-      !day || day >= toDay(now())
+      !day || day >= trainingDay()
         ? { isAnother: false }
         : ask(
             'Already recorded',

@@ -4,8 +4,7 @@ import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
-import { now } from '@core/records/clock';
-import { parse, toDay } from '@core/records/days';
+import { parse, trainingDay } from '@core/records/days';
 import { Drafts } from '@core/session/drafts';
 import { defaultRecordDay } from '../assigned-plan';
 import { PlanPreviews } from '../preview/plan-previews.service';
@@ -105,6 +104,6 @@ export class WorkoutDays {
       lastValueFrom(this.#workouts.getAssignedPlans(id)),
       lastValueFrom(this.#workouts.getWorkoutTrainingRestDay(id ?? this.#subjectId())),
     ]);
-    return dayItems(rowsOf<ClientPlan>(plans), rowsOf<RestDay>(restDays), toDay(now()));
+    return dayItems(rowsOf<ClientPlan>(plans), rowsOf<RestDay>(restDays), trainingDay());
   }
 }

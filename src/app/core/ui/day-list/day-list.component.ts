@@ -14,8 +14,7 @@ import {
 } from '@angular/core';
 import { DateFormats } from '@core/constants/date-formats';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
-import { now } from '@core/records/clock';
-import { type DateValue, toDay } from '@core/records/days';
+import { type DateValue, trainingDay, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 
 /** How many days `startsAtEnd` shows at first, and adds each time. */
@@ -106,12 +105,13 @@ export class DayListComponent<T extends object> {
   readonly rows = input.required<readonly T[]>();
   readonly dateOf = input.required<(row: T) => DateValue>();
   readonly isLatestFirst = input(false);
-  /** "10 March, Tuesday"; the date in the business's format, with a badge for today; or no headings. */
+  /** "10 March, Tuesday"; the date in the business's format, with a badge for today's workouts and meals; or no headings. */
   readonly headings = input<'weekday' | 'date' | 'none'>('weekday');
   readonly undated = input('');
   /** For past days: scrolls to the latest ones, which are needed most but come last. `rows` must be complete. */
   readonly startsAtEnd = input(false);
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: T }>>(TemplateRef);
+  protected readonly today = trainingDay;
   protected readonly weekday = DateFormats.FULL_DATE_PIPE;
 
   protected readonly groups = computed(() => {
@@ -157,9 +157,5 @@ export class DayListComponent<T extends object> {
   protected idOf(row: T): unknown {
     const { key, id } = row as { readonly key?: unknown; readonly id?: unknown };
     return key ?? id ?? row;
-  }
-
-  protected today(): string {
-    return toDay(now());
   }
 }

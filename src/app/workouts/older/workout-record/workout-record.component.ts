@@ -20,8 +20,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { subjectClientId } from '@core/people/subject-client-id';
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay, toDay } from '@core/records/days';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -88,7 +87,7 @@ export class WorkoutRecord implements OnInit {
   readonly #draft = new WorkoutDraft<Draft>('older workout');
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
-  protected readonly today = toDay(now());
+  protected readonly today = trainingDay();
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly workout = input.required<
@@ -133,7 +132,9 @@ export class WorkoutRecord implements OnInit {
   readonly #record = computed(() => this.#entered() ?? this.#opened());
   protected readonly form = computed(() => this.#record().form);
   protected readonly date = computed(() => this.#record().date);
-  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(this.date()) }));
+  protected readonly errors = new FieldErrors(() => ({
+    date: recordDayError(this.date(), this.#opened().date),
+  }));
 
   constructor() {
     leaveWhenGone(

@@ -6,8 +6,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { EditedForm } from '@core/page/edited-form';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -89,7 +88,7 @@ export class QzWorkoutRecord {
     const { date_history, record_notes } = this.data();
     const recorded = recordedTables(this.#items(), this.#stored());
     return {
-      date: toDay(date_history || now()),
+      date: toDay(date_history) || trainingDay(),
       summary: notesOf({ record_notes }).summary,
       // Skipped exercises have no sets, even if the plan has some.
       tables: plannedTables(this.#items()).map(
@@ -97,7 +96,7 @@ export class QzWorkoutRecord {
       ),
     };
   });
-  protected readonly today = toDay(now());
+  protected readonly today = trainingDay();
   protected readonly edited = new EditedForm<RecordForm>('workout record', {
     opened: () => this.#opened(),
     recordId: () => String(this.#recordId() ?? ''),
@@ -105,7 +104,9 @@ export class QzWorkoutRecord {
     save: () => this.save(),
   });
   protected readonly form = fields(this.edited.form);
-  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(toDay(this.form.date())) }));
+  protected readonly errors = new FieldErrors(() => ({
+    date: recordDayError(toDay(this.form.date()), this.#opened().date),
+  }));
   readonly #tables = this.form.tables;
 
   protected readonly groups = computed(() => {

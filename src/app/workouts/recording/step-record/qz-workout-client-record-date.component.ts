@@ -1,7 +1,6 @@
 import { Component, input, linkedSignal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
-import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { trainingDay } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -25,7 +24,9 @@ export class QzWorkoutClientRecordDate {
   readonly handle = injectModal<{ readonly date: string }>();
   readonly recordDate = input('');
   protected readonly date = linkedSignal(() => this.recordDate());
-  protected readonly today = toDay(now());
-  protected readonly errors = new FieldErrors(() => ({ date: recordDayError(this.date()) }));
+  protected readonly today = trainingDay();
+  protected readonly errors = new FieldErrors(() => ({
+    date: recordDayError(this.date(), this.recordDate()),
+  }));
   protected readonly save = () => this.errors.check() && this.handle.dismiss({ date: this.date() });
 }
