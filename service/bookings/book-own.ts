@@ -51,10 +51,12 @@ export function requireSpareCredit(
       ({ client_package_id, left }) => client_package_id && left !== 1,
     );
   const spot = spotsUnpaidAfter(context, holding, () => book(context, event, context.self, way)).find(
-    (one) => !one.booking.is_booked && !hasMore(one),
+    // Credits bought later weren't meant for an earlier booking, even if it isn't reconciled yet.
+    (one) => !one.booking.is_booked && one.event.date > holding.created.slice(0, 10) && !hasMore(one),
   );
   if (!spot) return;
-  const other = bookingText(context, holding, spot);
+  // In a family, name the person unless it is the signed-in client's own booking.
+  const other = bookingText(context, { ...holding, client_id: context.self }, spot);
   const isHidden = spot.event.is_class && clientArea(context).hide_schedule_rate;
   const price = isHidden ? 'money' : context.price(openPriceOf(spot.event, spot.booking));
   throw refuse('This credit is for another booking.', {

@@ -143,18 +143,25 @@ describe('a client', () => {
     const { new_id } = await owner.set('client', { first: 'Dave', last: 'Test', status: 'active', ...login });
     const [{ id: package_id }] = await owner.get('services_packages');
     const custom_fields = { owing: 0, count_sessions: 1, count_classes: 0 };
-    await owner.set('assign_package', { client_id: new_id, package_id, custom_fields });
-    await save(owner, newClass({ is_class: 0, date: '2026-07-21', cost: 90, clients: [new_id] }));
+    const buy = () => owner.set('assign_package', { client_id: new_id, package_id, custom_fields });
+    const train = (date: string) => save(owner, newClass({ is_class: 0, date, cost: 90, clients: [new_id] }));
+    await buy();
+    const { id } = await train('2026-07-21');
     const dave = await service.visitor.signIn(login.email);
-    const session_data = { trainer_id: trainer, date: '2026-07-24', time: '10:00', duration_mins: 60 };
-    const ask = { event_id: 0, session_date: session_data.date };
-    const [{ id: client_package_id }] = (await dave.get('get_booking_permissions', ask)).packages;
-    const book = (more = {}) => {
+    const book = async (more = {}, date = '2026-07-24') => {
+      const session_data = { trainer_id: trainer, date, time: '10:00', duration_mins: 60 };
+      const ask = { event_id: 0, session_date: date };
+      const [{ id: client_package_id }] = (await dave.get('get_booking_permissions', ask)).packages;
       const booking_options = { mode: 'deduct_package', client_package_id, ...more };
       return dave.set('client_book_session', { session_data, booking_options });
     };
     assert.match((await book()).doubleevent_message, /Circuit, Tue 21 Jul 2026, 6:00 PM.* cost .*\$90\.00/);
     assert.equal((await book({ force_book: true })).success, true);
+
+    await owner.remove('event', id);
+    await train('2026-03-03');
+    await buy();
+    assert.equal((await book({}, '2026-07-27')).success, true);
   });
 
   it('can only book or request sessions that the business offers', async () => {
