@@ -32,7 +32,7 @@ export function closedReason(context: Context, event: Event): keyof typeof CLOSE
   return isBookable(dateOf(event.date), context.now, period) ? null : 'period';
 }
 
-/** The text for a reason. If the class is still too far ahead, it says from when clients can book it. */
+/** The text for a reason. If the class is still too far ahead, it says when booking opens. */
 export function closedText(context: Context, { date }: Event, reason: keyof typeof CLOSED_TEXTS): string {
   const [start, period] = [dateOf(date), bookingPeriod(context, true)];
   const { ahead, unit } = period;
@@ -40,7 +40,7 @@ export function closedText(context: Context, { date }: Event, reason: keyof type
   // Months differ in length, so their exact time isn't known. Without a limit, it is already too late.
   const isLater =
     reason === 'period' && unit !== '30' && opens > context.now && isBookable(start, opens, period);
-  return CLOSED_TEXTS[reason] + (isLater ? `. You can book it from ${whenOf({ date: timeOf(opens) })}.` : '');
+  return isLater ? `Booking opens on ${whenOf({ date: timeOf(opens) })}.` : CLOSED_TEXTS[reason];
 }
 
 /** Whether a free spot can go to a waiting client, which requires that the client could also book it. */

@@ -270,20 +270,20 @@ describe('a client', () => {
       await limit(unit);
       const found = (await classes('2026-07-06 00:00:00', '2026-07-06')).find((event) => event.id === id);
       assert.ok(found && 'message_disallowed_to_took' in found);
-      texts.push(String(found.message_disallowed_to_took).split('. ')[1]);
+      texts.push(found.message_disallowed_to_took);
     }
     // Too late, and there is no other limit.
     await limit('');
     await owner.set('client_area_settings', { restrict_booking_before_hours: 9999 });
     const late = (await classes('2026-07-06 00:00:00', '2026-07-06')).find((event) => event.id === id);
-    assert.doesNotMatch(JSON.stringify(late), /You can book it/);
+    assert.doesNotMatch(JSON.stringify(late), /Booking opens/);
     await owner.set('client_area_settings', { restrict_booking_before_hours: 0 });
-    const from = (time: string) => `You can book it from ${time}.`;
+    const from = (time: string) => `Booking opens on ${time}.`;
     assert.deepEqual(texts, [
       from('Mon 6 Jul 2026, 5:00 PM'),
       from('Sun 5 Jul 2026, 6:00 PM'),
       from('Mon 29 Jun 2026, 6:00 PM'),
-      undefined,
+      'Class is unavailable for booking due to time restrictions',
     ]);
   });
 
