@@ -13,8 +13,8 @@ export const lostValues = (name: string): Question => ({
 });
 
 /** Asked if the phone has a draft of the workout. */
-export const unsavedWorkout = (name: string): Question => ({
+export const unsavedWorkout = (name: string, day: string): Question => ({
   header: 'Unsaved workout',
-  message: markup`You've recorded part of ${name} but haven't saved it. Do you want to continue where you left off?`,
+  message: markup`You've recorded part of ${name} for <b>${day}</b> but haven't saved it. Do you want to continue where you left off?`,
   needsAnswer: true,
 });

@@ -9,7 +9,8 @@ const OPENED = {
   isAnother: false,
 };
 
-const newDraft = () => TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout'));
+const newDraft = () =>
+  TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout', () => '2026-03-10'));
 
 beforeEach(() => {
   localStorage.clear();

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
@@ -26,6 +27,7 @@ interface Draft<T> {
  */
 export class WorkoutDraft<T extends object> {
   readonly #alert = inject(AlertService);
+  readonly #dates = inject(DateTimePipe);
   readonly #drafts: Drafts<Draft<T>>;
   readonly #toast = inject(ToastService);
   readonly #saver = new RecordSaver();
@@ -34,7 +36,10 @@ export class WorkoutDraft<T extends object> {
   #name = '';
   #isKept = false;
 
-  constructor(kind: string) {
+  constructor(
+    kind: string,
+    private readonly dayOf: (entered: T) => string,
+  ) {
     this.#drafts = new Drafts(kind);
   }
 
@@ -50,7 +55,9 @@ export class WorkoutDraft<T extends object> {
     const name = isRepeated ? repeated : this.#name;
     const draft = this.#drafts.find(name);
     if (!draft) return null;
-    const answer = await this.#alert.ask(unsavedWorkout(plan.name));
+    const answer = await this.#alert.ask(
+      unsavedWorkout(plan.name, this.#dates.transform(this.dayOf(draft.entered))),
+    );
     if (answer === 'no') this.#drafts.drop(name);
     if (answer !== 'yes') return null;
     this.#name = name;

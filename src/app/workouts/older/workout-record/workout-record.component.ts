@@ -84,7 +84,7 @@ export class WorkoutRecord implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
-  readonly #draft = new WorkoutDraft<Draft>('older workout');
+  readonly #draft = new WorkoutDraft<Draft>('older workout', ({ date }) => date);
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
   protected readonly today = trainingDay();

@@ -124,7 +124,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #preview = inject(ExercisePreview);
   readonly #workouts = inject(WorkoutService);
   readonly #guard = new Guard();
-  readonly #draft = new WorkoutDraft<Entered>('workout');
+  readonly #draft = new WorkoutDraft<Entered>('workout', ({ record }) => record.date);
   readonly #send = workoutSender();
   readonly #subjectId = subjectClientId();
 
