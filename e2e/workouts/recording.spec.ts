@@ -48,6 +48,7 @@ test('a workout survives a lost connection and a reload, and is saved once', asy
   await expect(page.getByText('complete it with the planned values')).toBeVisible();
   await button(page, 'Cancel').click();
   await button(await openPlan(page), 'Start workout').click();
+  await expect(page.getByRole('alertdialog')).toContainText(`for ${format(dayAhead(), 'dd/MM/yyyy')}`);
   await button(page, 'Yes').click();
   await expect(record.getByText('Exercise 2 of')).toBeVisible();
   await button(record, 'Missed').click();
