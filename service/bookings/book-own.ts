@@ -50,9 +50,10 @@ export function requireSpareCredit(
     heldFor(context, booking.client_id, other, booking).some(
       ({ client_package_id, left }) => client_package_id && left !== 1,
     );
+  const start = 'start_date' in holding ? holding.start_date : holding.created.slice(0, 10);
   const spot = spotsUnpaidAfter(context, holding, () => book(context, event, context.self, way)).find(
     // Credits bought later weren't meant for an earlier booking, even if it isn't reconciled yet.
-    (one) => !one.booking.is_booked && one.event.date > holding.created.slice(0, 10) && !hasMore(one),
+    (one) => !one.booking.is_booked && one.event.date > start && !hasMore(one),
   );
   if (!spot) return;
   // In a family, name the person unless it is the signed-in client's own booking.

@@ -151,9 +151,11 @@ describe('a client', () => {
     const book = async (more = {}, date = '2026-07-24') => {
       const session_data = { trainer_id: trainer, date, time: '10:00', duration_mins: 60 };
       const ask = { event_id: 0, session_date: date };
-      const [{ id: client_package_id }] = (await dave.get('get_booking_permissions', ask)).packages;
-      const booking_options = { mode: 'deduct_package', client_package_id, ...more };
-      return dave.set('client_book_session', { session_data, booking_options });
+      const { packages, memberships } = await dave.get('get_booking_permissions', ask);
+      const credit = packages.length
+        ? { mode: 'deduct_package', client_package_id: packages[0].id }
+        : { mode: 'deduct_membership', membership_owing_id: memberships.list_of_client_memberships[0].id };
+      return dave.set('client_book_session', { session_data, booking_options: { ...credit, ...more } });
     };
     assert.match((await book()).doubleevent_message, /Circuit, Tue 21 Jul 2026, 6:00 PM.* cost .*\$90\.00/);
     assert.equal((await book({ force_book: true })).success, true);
@@ -162,6 +164,16 @@ describe('a client', () => {
     await train('2026-03-03');
     await buy();
     assert.equal((await book({}, '2026-07-27')).success, true);
+
+    // A membership pays from its first day, which can be before the sale.
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const period = '7';
+    const weekly = { term_period: period, count_sessions_period: period, count_classes_period: period };
+    const terms = { ...custom_fields, ...weekly, term_count: 4 };
+    const sale = { client_id: new_id, membership_id, start_date: '2026-03-09', custom_fields: terms };
+    await owner.set('assign_membership', sale);
+    await train('2026-03-09');
+    assert.match((await book({}, '2026-03-12')).doubleevent_message, /Mon 9 Mar 2026/);
   });
 
   it('can only book or request sessions that the business offers', async () => {
