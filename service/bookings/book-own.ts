@@ -62,6 +62,7 @@ export function requireSpareCredit(
   const price = isHidden ? 'money' : context.price(openPriceOf(spot.event, spot.booking));
   throw refuse('This credit is for another booking.', {
     doubleevent: 1,
+    doubleevent_title: 'Needed for another booking',
     doubleevent_message: markup`This credit is for <b>${other}</b>, which would then cost <b>${price}</b>. Would you like to book this ${wordOf(event)} too?`,
   });
 }

@@ -24,15 +24,17 @@ export interface BookingParams {
   readonly membership_owing_id?: string;
 }
 
-/** Asks whether to book an event at the time of another booking, if the service wants to know. */
+/** Asks whether to book an event at the time of another booking, or with its credit, if the service wants to know. */
 export function doubleBookingQuestion({
   success,
   doubleevent,
+  doubleevent_title,
   doubleevent_message,
 }: ServerRecord): WriteQuestion | null {
   if (success || !doubleevent) return null;
+  const header = String(doubleevent_title ?? 'Already booked');
   const message = String(doubleevent_message ?? '');
-  return { header: 'Already booked', message, yesFields: { force_book: true } };
+  return { header, message, yesFields: { force_book: true } };
 }
 
 const listOf = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : []);
