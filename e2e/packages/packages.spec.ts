@@ -132,6 +132,10 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
     await answer(page, reply);
     await expect(total).toHaveValue('10');
   }
+  await type(String(10 - count));
+  await expect(page.getByText('no credits left, and renews tomorrow')).toBeVisible();
+  await answer(page, 'No');
+  await expect(total).toHaveValue('10');
   await page.route('**/data/set/package_management/', (route) => route.abort(), { times: 1 });
   await type('20');
   await answer(page, 'Yes');

@@ -60,6 +60,16 @@ export class ClientPackageModel extends PackageModel {
     });
   }
 
+  /** Whether it has been used, and has no credits left with this total of sessions or classes. */
+  isUsedUp(isClass: boolean, total: number): boolean {
+    const sessions = this.package_count_sessions - this.count_sessions_leave;
+    const classes = this.package_count_classes - this.count_classes_leave;
+    const [used, others] = isClass
+      ? [classes, this.count_sessions_leave]
+      : [sessions, this.count_classes_leave];
+    return !others && total <= used && sessions + classes > 0;
+  }
+
   get typeStyle(): string {
     return badgeStyle(this.type);
   }

@@ -37,6 +37,17 @@ describe('packages', () => {
   });
 
   it.each([
+    [{ count_sessions_leave: 7 }, 3, true],
+    [{ count_sessions_leave: 7 }, 4, false],
+    [{ count_sessions_leave: 7, count_classes_leave: 1 }, 3, false],
+    [{ count_sessions_leave: 10 }, 0, false],
+  ])('with %j of ten sessions are used up by a total of %i: %s', (left, total, isUsedUp) =>
+    expect(new ClientPackageModel({ package_count_sessions: 10, ...left }).isUsedUp(false, total)).toBe(
+      isUsedUp,
+    ),
+  );
+
+  it.each([
     ['2026-03-10', false, 'Exp. on 10 March, 2026'],
     ['2026-03-10', true, 'Expired: 10 Mar, 2026'],
     ['2026-03-11', true, 'Expires: 11 Mar, 2026'],

@@ -107,10 +107,12 @@ export class PackageActions {
   /** Asks first. Returns whether the number of credits was changed. */
   changeCredits(card: HeldPackage, isClass: boolean, count: number): Promise<boolean> {
     const [kind, kinds] = isClass ? ['class', 'classes'] : ['session', 'sessions'];
+    const question = `Are you sure you want to change the number of ${kinds} for this package?`;
+    const isEnd = card.holding.renew && card.holding.isUsedUp(isClass, count);
     return this.#write(card, PackageModel.ACTIVE_MODE, {
       ask: {
         header: `Change ${kind} left count`,
-        message: `Are you sure you want to change the number of ${kinds} for this package?`,
+        message: isEnd ? `${question} It then has no credits left, and <b>renews tomorrow</b>.` : question,
       },
       send: (answers) => this.#packages.saveCredit(card.holding.id, count, isClass, answers),
       questionIn: unpaidQuestion(`Change ${kind} left count`, 'Change'),
