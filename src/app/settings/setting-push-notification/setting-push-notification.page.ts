@@ -52,7 +52,7 @@ const SAVED = 'Push notifications settings have been saved successfully';
 
     input[type='number'] {
       min-width: 3ch;
-      max-width: 6ch;
+      max-width: 8ch;
       field-sizing: content;
     }
 
