@@ -30,6 +30,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
           <app-number-control
             decimal="true"
             [isExact]="true"
+            [canBeEmpty]="true"
             [suffix]="field.measurement"
             [model]="field.value"
             (modelChange)="change(field, $event)"
