@@ -56,6 +56,7 @@ export const clientSignup: Area = {
             quests_enabled,
             exist_communication_preferences: communication_preferences,
             exist_signature: signature_label ? 1 : 0,
+            signature_label,
           },
           related_accs: open.map((id) => ({
             pt_id: id,

@@ -17,6 +17,8 @@ interface QuestionOptions {
   readonly quests_enabled?: unknown;
   readonly exist_communication_preferences?: unknown;
   readonly exist_signature?: unknown;
+  /** The text above the signature, such as what the client agrees to. */
+  readonly signature_label?: string;
 }
 
 /** The form with which clients sign up for a business. */
