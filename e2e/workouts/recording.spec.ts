@@ -64,7 +64,7 @@ test('a workout survives a lost connection and a reload, and is saved once', asy
 
   await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Completed').click();
-  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(record.getByText('Not saved yet')).toBeVisible();
   // Corrections made after a failed save are still there later.
   await record.getByLabel('Overall workout summary notes').fill('Tired');
   await page.reload();

@@ -4,6 +4,9 @@ import { markup } from '@core/records/markup';
 /** Shown if there are no previous values to copy. */
 export const NO_PREVIOUS = "This workout hasn't been recorded before";
 
+/** Shown while a workout couldn't be saved, as users may think that it is lost, or saved. */
+export const NOT_SAVED = "Not saved yet. What you've entered stays on this phone for a week.";
+
 /** Asked if the phone has a draft of a workout that is about to be completed with its planned values. */
 export const lostValues = (name: string): Question => ({
   header: 'Unsaved workout',

@@ -6,7 +6,7 @@ import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
 import { RecordSaver, type SaveRequest, type SaveOptions } from './record-saver';
-import { unsavedWorkout } from './unsaved-workout';
+import { NOT_SAVED, unsavedWorkout } from './unsaved-workout';
 
 interface Opened {
   readonly plan: AssignedPlan & { readonly record_key?: string | null };
@@ -88,8 +88,7 @@ export class WorkoutDraft<T extends object> {
 
   /** Call this when the user leaves without saving, as they may think that the workout is saved. */
   warnUnsaved(): void {
-    if (this.#isKept)
-      this.#toast.danger("Not saved yet. What you've entered stays on this phone for a week.");
+    if (this.#isKept) this.#toast.danger(NOT_SAVED);
   }
 
   drop(): void {

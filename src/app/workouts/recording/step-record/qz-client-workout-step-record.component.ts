@@ -55,7 +55,7 @@ import {
   recordedTables,
 } from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
-import { NO_PREVIOUS } from '../unsaved-workout';
+import { NOT_SAVED, NO_PREVIOUS } from '../unsaved-workout';
 import { WorkoutDraft } from '../workout-draft';
 import {
   type Mark,
@@ -157,6 +157,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #recordedDay = computed(() => (this.isCompleted() ? toDay(this.workout().date_history) : ''));
   readonly #entered = signal<StepRecord | null>(null);
   protected readonly record = computed(() => this.#entered() ?? this.#opened());
+  protected readonly hasFailed = signal(false);
+  protected readonly notSaved = NOT_SAVED;
 
   /** Details from the library. They load in the background. */
   readonly #details = signal<readonly ExerciseModel[]>([]);
@@ -274,6 +276,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
         return this.#send({ ...request, ...fields }, plan.assign_id ?? '', record.completed);
       },
     });
+    this.hasFailed.set(!isSaved);
     if (isSaved) await this.handle.dismiss({ saved: true });
   }
 
