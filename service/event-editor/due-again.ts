@@ -5,12 +5,13 @@ import { chargeFor } from '../booking-payments/billed-bookings.ts';
 import { creditTest, expectedFamilyHoldings } from '../booking-payments/default-credits.ts';
 import { paidAs } from '../booking-payments/settle.ts';
 import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
 import { listNames } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { events, idsIn, openPriceOf } from '../events/event-record.ts';
+import { events, idsIn, openPriceOf, titleOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { hidesPrices, namesFor } from '../events/event-rights.ts';
-import { accountOf, accounts, onAccountOf } from '../finances/account-of.ts';
+import { hidesPrices, maySee, namesFor } from '../events/event-rights.ts';
+import { accountOf, accounts } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
 import { nameOfPayingHolding } from '../packages/pay-with-credits.ts';
 import type { EventChange } from './event-change.ts';
@@ -23,6 +24,8 @@ interface DueClient {
   readonly price: number;
   /** Set if it is for all family members, as they share their money. */
   readonly isShared?: true;
+  /** What it is for, unless that is the reinstated events. */
+  readonly about?: readonly Event[];
 }
 
 /** What the clients of these events owe today, by account. */
@@ -99,30 +102,59 @@ export function dueAfterMove(context: Context, { before, after }: EventChange): 
   // A series that moves has other events than before, so it can't be told what has become due.
   if (!old || !event || before.length + after.length > 2) return [];
   if (event.date.slice(0, 10) === old.date.slice(0, 10)) return [];
-  // Most credits are for a week or month. Looking further ahead would only take longer.
-  const until = addDays((event.date > old.date ? event : old).date.slice(0, 10), 32);
-  const priceOf = (id: string) => priceWithoutCredits(context, id, until);
+  const accountFor = accounts(context);
+  const ids = new Set(event.bookings.map(accountFor));
+  const near = eventsNear(context, ids, [old.date, event.date]);
   // Moves the event back, so that a credit it uses pays for the earlier day again.
-  const earlierPriceOf = (id: string) =>
-    context.service.store.preview(() => {
-      moveTo(context, events(context).get(event.id), old.date);
-      return priceOf(id);
-    });
-  return [...new Set(event.bookings.map(accounts(context)))].flatMap((id) =>
-    dueFamily(context, event, id, addMoney(priceOf(id), -earlierPriceOf(id))),
+  const undo = () => moveTo(context, events(context).get(event.id), old.date);
+  const changed = changedSpots(context, ids, near, undo);
+  return [...Map.groupBy(changed, ({ booking }) => accountFor(booking))].flatMap(([id, spots]) => {
+    const prices = spots.map((spot) => openPriceOf(spot.event, spot.booking) * (spot.earlier ? 1 : -1));
+    const about = spots.map((spot) => spot.event);
+    return dueFamily(context, event, id, addMoney(...prices)).map((due) => ({ ...due, about }));
+  });
+}
+
+/** The events of these accounts around some days. */
+function eventsNear(context: Context, ids: ReadonlySet<string>, days: readonly string[]) {
+  const accountFor = accounts(context);
+  const [first = '', last = ''] = days.toSorted();
+  // Most credits are for a week or month. Looking further would only take longer.
+  const [from, until] = [addDays(first, -32), addDays(last, 32)];
+  return events(context).where(
+    ({ date, bookings }) => from < date && date < until && bookings.some((one) => ids.has(accountFor(one))),
   );
 }
 
-/** The price of a family's bookings until this day for which no package or membership will pay. */
-function priceWithoutCredits(context: Context, clientId: string, until: string): number {
-  const all = events(context).where(({ date }) => date < until);
-  const isFamily = onAccountOf(context, clientId);
-  const holdings = expectedFamilyHoldings(context, clientId, all);
-  const pricesIn = (event: Event) =>
+/** The bookings that credits paid for `earlier`, before a change, and now don't, or the other way round. */
+function changedSpots(
+  context: Context,
+  ids: ReadonlySet<string>,
+  all: readonly Stored<Event>[],
+  undo: () => unknown,
+) {
+  const findHoldings = () => {
+    const current = all.map(({ id }) => events(context).get(id));
+    return new Map([...ids].flatMap((id) => [...expectedFamilyHoldings(context, id, current)]));
+  };
+  const holdings = findHoldings();
+  const earlier = context.service.store.preview(() => {
+    undo();
+    return findHoldings();
+  });
+  return all.flatMap((event) =>
     event.bookings
-      .filter((booking) => isFamily(booking) && !holdings.has(booking.id))
-      .map((booking) => openPriceOf(event, booking));
-  return addMoney(...all.flatMap(pricesIn));
+      .filter(({ id }) => holdings.has(id) !== earlier.has(id))
+      .map((booking) => ({ event, booking, earlier: earlier.get(booking.id) })),
+  );
+}
+
+/** " for Yoga, Thu 5 Mar 2026, 10:00 AM" if it is for a single event that the user can see, or "". */
+function forEvent(context: Context, due: readonly DueClient[]): string {
+  const [event, ...others] = new Set(due.flatMap(({ about = [] }) => about));
+  return event && !others.length && maySee(context, event)
+    ? ` for ${titleOf(context, event)}, ${whenOf(event)}`
+    : '';
 }
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
@@ -133,7 +165,7 @@ export function dueText(context: Context, due: readonly DueClient[]): string {
   const names = [...new Set(due.map(({ name }) => name))];
   const each = names.length > 1 ? ' each' : '';
   const price = hidesPrices(context) || sums.size > 1 ? 'Payment' : `${context.price(sum)}${each}`;
-  return markup`${price} is now due from ${listNames(names)}.`;
+  return markup`${price} is now due from ${listNames(names)}${forEvent(context, due)}.`;
 }
 
 /** Returns a function that says what a client, or their family together, has to pay, or "". */
@@ -144,5 +176,5 @@ export const dueNotes = (context: Context, due: readonly DueClient[]) => (client
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} is now due${from}.` : '';
+  return own.length ? `${price} is now due${from}${forEvent(context, own)}.` : '';
 };

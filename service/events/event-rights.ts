@@ -34,7 +34,7 @@ export function calendarOf(context: Context): (event: Owned) => boolean {
 }
 
 /** Staff who look after a client can also see that client's bookings. */
-function maySee(context: Context, event: Event): boolean {
+export function maySee(context: Context, event: Event): boolean {
   if (context.isClient) return false;
   if (calendarOf(context)(event)) return true;
   return (

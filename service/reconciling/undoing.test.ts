@@ -515,8 +515,9 @@ for (const [kind, isDue] of [
       'event',
       unchangedEvent(first, { date: '2026-03-19', ...notified }),
     );
-    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Moved ${kind}.` : undefined);
-    assert.equal(messages(context).all().at(-1)?.text.includes('$20.00 is now due.'), isDue);
+    const what = 'for Circuit, Thu 19 Mar 2026, 6:00 PM.';
+    assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Moved ${kind} ${what}` : undefined);
+    assert.equal(messages(context).all().at(-1)?.text.includes(`$20.00 is now due ${what}`), isDue);
   });
 
 it('moving a class with its credit says that another one of that week is now due', async () => {
@@ -525,7 +526,8 @@ it('moving a class with its credit says that another one of that week is now due
   const event_id = await one.book('deduct_membership', '09:00', { membership_owing_id });
   await save(owner, newClass({ date: '2026-03-18', clients: [one.id] }));
   const moved = unchangedEvent(await read(owner, event_id), { date: '2026-03-19' });
-  assert.equal((await owner.set('event', moved)).now_to_pay, '$20.00 is now due from Ada Online.');
+  const { now_to_pay } = await owner.set('event', moved);
+  assert.equal(now_to_pay, '$20.00 is now due from Ada Online for Circuit, Wed 18 Mar 2026, 6:00 PM.');
 });
 
 it('moving a series names no payment that was due before', async () => {
