@@ -6,6 +6,7 @@ import { clientFor } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { idsOf, pageOf } from '../core/values.ts';
 import { newClashes } from '../event-editor/clashes.ts';
+import { dueAfter, dueText } from '../event-editor/due-again.ts';
 import { changeBy } from '../event-editor/event-change.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
@@ -36,9 +37,9 @@ export const clientBookings: Area = {
         const change = () => changeBy(context, [event], () => setClients(context, event, chosen));
         const clashes = newClashes(request, context, change);
         if (clashes) return { clashes };
-        change();
+        const due = dueAfter(context, change());
         moveUp(context);
-        return undefined;
+        return { success: true, ...(due.length && { now_to_pay: dueText(context, due) }) };
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

@@ -8,8 +8,8 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { listNames } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { events, idsIn, openPriceOf, titleOf } from '../events/event-record.ts';
-import type { Event } from '../events/event-record.ts';
+import { events, idsIn, isBooked, openPriceOf, titleOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices, maySee, namesFor } from '../events/event-rights.ts';
 import { accountOf, accounts } from '../finances/account-of.ts';
 import { owedToday } from '../packages/falling-due.ts';
@@ -17,7 +17,7 @@ import { nameOfPayingHolding } from '../packages/pay-with-credits.ts';
 import type { EventChange } from './event-change.ts';
 import { moveTo } from './move-event.ts';
 
-/** A client who has to pay for reinstated events, or for one that has moved. */
+/** A client who has to pay for reinstated events, or because of a change to one. */
 interface DueClient {
   readonly client_id: string;
   readonly name: string;
@@ -94,20 +94,29 @@ function spentSince(
 }
 
 /**
- * The clients who have to pay more because an event has moved to another day, as a membership can be for one class a week,
- * for example.
+ * The clients who have to pay more because an event has moved to another day, or more for other bookings because they were added
+ * to one, as a membership can be for one class a week, for example.
  */
-export function dueAfterMove(context: Context, { before, after }: EventChange): readonly DueClient[] {
+export function dueAfter(context: Context, { before, after }: EventChange): readonly DueClient[] {
   const [[old], [event]] = [before, after];
-  // A series that moves has other events than before, so it can't be told what has become due.
-  if (!old || !event || before.length + after.length > 2) return [];
-  if (event.date.slice(0, 10) === old.date.slice(0, 10)) return [];
+  // A series has other events than before, so it can't be told what has become due.
+  if (!event || before.length > 1 || after.length > 1) return [];
+  const hasMoved = old !== undefined && old.date.slice(0, 10) !== event.date.slice(0, 10);
+  const isNew = ({ client_id }: Booking) => !old || !isBooked(old, client_id);
+  const affected = event.bookings.filter((booking) => hasMoved || isNew(booking));
+  if (!affected.length) return [];
   const accountFor = accounts(context);
-  const ids = new Set(event.bookings.map(accountFor));
-  const near = eventsNear(context, ids, [old.date, event.date]);
-  // Moves the event back, so that a credit it uses pays for the earlier day again.
-  const undo = () => moveTo(context, events(context).get(event.id), old.date);
-  const changed = changedSpots(context, ids, near, undo);
+  const ids = new Set(affected.map(accountFor));
+  const near = eventsNear(context, ids, [old?.date ?? event.date, event.date]);
+  const undo = () => {
+    // Moves the event back, so that a credit it uses pays for the earlier day again.
+    if (old) moveTo(context, events(context).get(event.id), old.date);
+    events(context).change(event.id, { bookings: old?.bookings ?? [] });
+  };
+  // Clients buy another package when one runs out, and have agreed to the price of what they booked without a credit.
+  const changed = changedSpots(context, ids, near, undo).filter(({ event: { id }, booking, earlier = {} }) =>
+    hasMoved ? id !== event.id || !isNew(booking) : 'membership_id' in earlier && !booking.is_booked,
+  );
   return [...Map.groupBy(changed, ({ booking }) => accountFor(booking))].flatMap(([id, spots]) => {
     const prices = spots.map((spot) => openPriceOf(spot.event, spot.booking) * (spot.earlier ? 1 : -1));
     const about = spots.map((spot) => spot.event);
@@ -149,12 +158,18 @@ function changedSpots(
   );
 }
 
-/** " for Yoga, Thu 5 Mar 2026, 10:00 AM" if it is for a single event that the user can see, or "". */
-function forEvent(context: Context, due: readonly DueClient[]): string {
+/** " for Yoga, Thu 5 Mar 2026, 10:00 AM". Only names a single event that the user and the reader can see. */
+function forEvent(
+  context: Context,
+  due: readonly DueClient[],
+  isKnown: (event: Event) => boolean = () => true,
+): string {
   const [event, ...others] = new Set(due.flatMap(({ about = [] }) => about));
-  return event && !others.length && maySee(context, event)
+  if (!event) return '';
+  if (others.length) return ' for different bookings';
+  return maySee(context, event) && isKnown(event)
     ? ` for ${titleOf(context, event)}, ${whenOf(event)}`
-    : '';
+    : ' for another booking';
 }
 
 /** Tells the trainer who has to pay, and how much if it is the same for all. */
@@ -173,8 +188,10 @@ export const dueNotes = (context: Context, due: readonly DueClient[]) => (client
   const account = accountOf(context, clientId);
   const own = due.filter(({ client_id, isShared }) => client_id === (isShared ? account : clientId));
   const from = own.some(({ client_id }) => client_id !== clientId) ? ' from your family' : '';
+  // Only the master account sees the bookings of the whole family.
+  const isKnown = (event: Event) => clientId === account || isBooked(event, clientId);
   const price = hidesPrices(context)
     ? 'The payment'
     : context.price(addMoney(...own.map((one) => one.price)));
-  return own.length ? `${price} is now due${from}${forEvent(context, own)}.` : '';
+  return own.length ? `${price} is now due${from}${forEvent(context, own, isKnown)}.` : '';
 };

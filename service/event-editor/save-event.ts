@@ -18,7 +18,7 @@ import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
 import { changeLater } from './change-series.ts';
 import { newClashes } from './clashes.ts';
-import { dueAfterMove, dueNotes, dueText } from './due-again.ts';
+import { dueAfter, dueNotes, dueText } from './due-again.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { readEvent } from './event-input.ts';
@@ -84,7 +84,7 @@ export function saveEvent(request: Fields, context: Context): object {
       session_id: event.id,
       clients: idsIn(event),
     });
-  const due = dueAfterMove(context, changed);
+  const due = dueAfter(context, changed);
   const dueNoteFor = dueNotes(context, due);
   const unreached = notifyOfChange(context, event, changed, request, (id) =>
     [moreFor(id), dueNoteFor(id)].filter(Boolean).join(' '),

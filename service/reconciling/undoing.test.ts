@@ -505,7 +505,7 @@ for (const [kind, isDue] of [
   ['membership', true],
   ['package', false],
 ] as const)
-  it(`moving a class into the week of another one says ${isDue ? 'what' : 'nothing'} is due with a ${kind}`, async () => {
+  it(`moving or booking a class in the week of another one says ${isDue ? 'what' : 'nothing'} is due with a ${kind}`, async () => {
     const one = await Client.named(`Moved ${kind}`);
     await one.sell(kind, WEEKLY);
     const book = (date: string) => save(owner, newClass({ date, clients: [one.id] }));
@@ -518,6 +518,10 @@ for (const [kind, isDue] of [
     const what = 'for Circuit, Thu 19 Mar 2026, 6:00 PM.';
     assert.equal(now_to_pay, isDue ? `$20.00 is now due from Ada Moved ${kind} ${what}` : undefined);
     assert.equal(messages(context).all().at(-1)?.text.includes(`$20.00 is now due ${what}`), isDue);
+
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-17' }));
+    const added = await owner.set('clients_event', { event_id, client_ids: [one.id] });
+    assert.equal(/ for Circuit, Wed 18 Mar 2026, 6:00 PM\.$/.test(added.now_to_pay), isDue);
   });
 
 it('moving a class with its credit says that another one of that week is now due', async () => {
@@ -528,6 +532,28 @@ it('moving a class with its credit says that another one of that week is now due
   const moved = unchangedEvent(await read(owner, event_id), { date: '2026-03-19' });
   const { now_to_pay } = await owner.set('event', moved);
   assert.equal(now_to_pay, '$20.00 is now due from Ada Online for Circuit, Wed 18 Mar 2026, 6:00 PM.');
+});
+
+it("a family member doesn't read which booking of another one is now due", async () => {
+  const [parent, child] = [await Client.named('Parent'), await Client.named('Child')];
+  context.clients.change(child.id, { parent_family_account_id: parent.id });
+  await parent.sell('membership', WEEKLY);
+  await save(owner, newClass({ date: '2026-03-19', clients: [parent.id] }));
+  const booked = { clients: [child.id], notify_clients: 1, notify_clients_ids: [child.id] };
+  await save(owner, newClass({ date: '2026-03-18', ...booked }));
+  assert.match(
+    messages(context).all().at(-1)?.text ?? '',
+    /\$20\.00 is now due from your family for another booking\.$/,
+  );
+});
+
+it('adding a client to a class that also moves says that another one of that week is now due', async () => {
+  const one = await Client.named('Added');
+  await one.sell('membership', WEEKLY);
+  await save(owner, newClass({ date: '2026-03-19', clients: [one.id] }));
+  const moved = unchangedEvent(await save(owner, newClass({ date: '2026-03-12' })), { date: '2026-03-18' });
+  const { now_to_pay } = await owner.set('event', { ...moved, clients: [one.id] });
+  assert.equal(now_to_pay, '$20.00 is now due from Ada Added for Circuit, Thu 19 Mar 2026, 6:00 PM.');
 });
 
 it('moving a series names no payment that was due before', async () => {
