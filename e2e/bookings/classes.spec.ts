@@ -368,9 +368,11 @@ test('several dates are paid for together, or none', async ({ page, signIn, serv
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
-  await dates.getByRole('radio', { name: /credit card/ }).check();
+  const card = dates.getByRole('radio', { name: /credit card/ });
+  await card.check();
   await dates.locator('app-event-item-component').nth(1).click();
-  await dates.getByRole('radio', { name: /credit card/ }).check();
+  await expect(card).not.toBeChecked();
+  await card.check();
   const yes = page.getByRole('button', { name: 'Yes' });
   await dates.getByRole('button', { name: 'Make a payment $40.00' }).click();
   await expect(yes).toBeVisible();
@@ -420,10 +422,12 @@ test("dates that can't be cancelled are confirmed before booking", async ({ page
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
   const payment = page.getByRole('alertdialog').filter({ hasText: "Can't be cancelled once booked:" });
-  await dates.getByRole('radio', { name: /credit card/ }).check();
+  const card = dates.getByRole('radio', { name: /credit card/ });
+  await card.check();
   for (const nth of [1, 2, 3]) {
     await dates.locator('app-event-item-component').nth(nth).click();
-    await dates.getByRole('radio', { name: /credit card/ }).check();
+    await expect(card).not.toBeChecked();
+    await card.check();
   }
   await dates.getByRole('button', { name: 'Make a payment $80.00' }).click();
   await expect(payment.locator('b')).toHaveCount(3);

@@ -76,6 +76,8 @@ test('a birthday needs no year, and custom fields survive a failed load', async 
   await expect(profile).toContainText('Prefers evenings');
   await expect(profile.getByText('29 February', { exact: true })).toBeVisible();
   await page.locator('app-clients-info').getByRole('button', { name: 'Edit' }).click();
+  // The profile has such a button, too.
+  await expect(page.getByRole('heading', { name: 'Edit client' })).toBeVisible();
   await form(page).last().getByRole('button', { name: 'More info' }).click();
   const fields = page.locator('app-client-custom-field');
   await expect(fields).toHaveCount(2);

@@ -8,7 +8,10 @@ import { expect } from '../test.ts';
 /** Opens the event page with navigation state, and waits for it to load. */
 export async function openEvent(page: Page, state: object): Promise<void> {
   await openTimeslot(page, state);
-  await expect(page.locator('app-event').getByLabel('Assigned trainer')).toHaveValue(/\d/);
+  const form = page.locator('app-event');
+  // An earlier one may still be closing.
+  await expect(form).toHaveCount(1);
+  await expect(form.getByLabel('Assigned trainer')).toHaveValue(/\d/);
 }
 
 /** Opens a time slot, which doesn't have the field "Assigned trainer". */

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
-import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectReadyToPay, pay } from './paying.ts';
 
@@ -25,10 +24,11 @@ test('a client adds a card, and a declined one stays in the form', async ({ page
   await enterCard(page, '4242 4242 4242 4242', '08 / 24');
   await expect(form.getByText("Your card's expiration year is in the past.")).toBeVisible();
   // The phone switches to dark mode while the form is open.
+  const textColor = () => form.evaluate((element) => getComputedStyle(element).color);
+  const light = await textColor();
   await page.emulateMedia({ colorScheme: 'dark' });
-  await settle(page);
-  const textColor = await form.evaluate((element) => getComputedStyle(element).color);
-  await expect(page.getByLabel('Card number')).toHaveCSS('color', textColor);
+  await expect.poll(textColor).not.toBe(light);
+  await expect(page.getByLabel('Card number')).toHaveCSS('color', await textColor());
   await page.emulateMedia({ colorScheme: 'light' });
 
   // One card is declined right away, the other when storing it.

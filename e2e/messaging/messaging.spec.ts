@@ -202,8 +202,7 @@ test('writing to many clients shows first who has no mobile number', async ({ pa
   // "All" includes a client who has signed up since the list was loaded.
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   await all.check();
-  await expect(all).toBeChecked();
-  await expect(page.locator('app-loader-component')).toHaveCount(0);
+  await settle(page);
   await picker.getByRole('searchbox').fill('Uma');
   await expect(picker.getByLabel('Uma Later')).toBeChecked();
   // Her husband gets her messages.

@@ -67,6 +67,7 @@ test('a family member can switch to another account', async ({ page }) => {
   await expect(account.locator('option')).toHaveText(['Grace', 'Daniel (master account)', 'Samuel']);
   await account.selectOption('Samuel');
   await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(account.locator('option:checked')).toHaveText('Grace');
   await account.selectOption('Samuel');
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -40,6 +40,7 @@ test('keyboard users can sign in, open a client and return to the same row', asy
   await tabTo(page, /^Ben Carter/);
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(/^Profile/);
+  await settle(page);
   await tabTo(page, 'Back');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('button', { name: /^Ben Carter/ })).toBeFocused();

@@ -72,6 +72,7 @@ test('a client buys a package with a discount code while booking a class', async
   await page.goBack();
   await expect(booking).toBeVisible();
   await page.goForward();
+  await expect(part(page, 'stores-booking-menu')).toHaveCount(1);
   await part(page, 'stores-booking-menu').getByRole('button', { name: 'Packages 1 available' }).click();
   await page.getByRole('button', { name: 'Buy Intro month' }).click();
 

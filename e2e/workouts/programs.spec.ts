@@ -137,6 +137,7 @@ test("a two-year program opens fast, and unsaved changes aren't lost by accident
     await expect(editor.getByRole('button', { name: 'Add Week' })).toHaveCount(0);
     await last.getByRole('button', { name: /^Day 7/ }).click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();
+    await expect(page.getByRole('menu')).toHaveCount(0);
   };
   await openLast();
   await page.goBack();
