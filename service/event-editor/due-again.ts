@@ -93,6 +93,10 @@ function spentSince(
   });
 }
 
+/** Whether a change moves an event to another day. */
+export const hasNewDay = ({ before: [old], after: [event] }: EventChange) =>
+  old !== undefined && event !== undefined && old.date.slice(0, 10) !== event.date.slice(0, 10);
+
 /**
  * The clients who have to pay more because an event has moved to another day, or more for other bookings because they were added
  * to one, as a membership can be for one class a week, for example.
@@ -101,7 +105,7 @@ export function dueAfter(context: Context, { before, after }: EventChange): read
   const [[old], [event]] = [before, after];
   // A series has other events than before, so it can't be told what has become due.
   if (!event || before.length > 1 || after.length > 1) return [];
-  const hasMoved = old !== undefined && old.date.slice(0, 10) !== event.date.slice(0, 10);
+  const hasMoved = hasNewDay({ before, after });
   const isNew = ({ client_id }: Booking) => !old || !isBooked(old, client_id);
   const affected = event.bookings.filter((booking) => hasMoved || isNew(booking));
   if (!affected.length) return [];

@@ -18,7 +18,7 @@ import { linkRequest } from '../messaging/message-record.ts';
 import { repeatIn } from '../series/repeat.ts';
 import { changeLater } from './change-series.ts';
 import { newClashes } from './clashes.ts';
-import { dueAfter, dueNotes, dueText } from './due-again.ts';
+import { dueAfter, dueNotes, dueText, hasNewDay } from './due-again.ts';
 import { changeBy } from './event-change.ts';
 import type { EventChange } from './event-change.ts';
 import { readEvent } from './event-input.ts';
@@ -85,7 +85,8 @@ export function saveEvent(request: Fields, context: Context): object {
       clients: idsIn(event),
     });
   const due = dueAfter(context, changed);
-  const dueNoteFor = dueNotes(context, due);
+  // When swapping days, staff may add the client to the new day first. Only they know that the other booking will end.
+  const dueNoteFor = dueNotes(context, hasNewDay(changed) ? due : []);
   const unreached = notifyOfChange(context, event, changed, request, (id) =>
     [moreFor(id), dueNoteFor(id)].filter(Boolean).join(' '),
   );

@@ -539,12 +539,23 @@ it("a family member doesn't read which booking of another one is now due", async
   context.clients.change(child.id, { parent_family_account_id: parent.id });
   await parent.sell('membership', WEEKLY);
   await save(owner, newClass({ date: '2026-03-19', clients: [parent.id] }));
-  const booked = { clients: [child.id], notify_clients: 1, notify_clients_ids: [child.id] };
-  await save(owner, newClass({ date: '2026-03-18', ...booked }));
+  const first = await save(owner, newClass({ date: '2026-03-12', clients: [child.id] }));
+  const notified = { notify_clients: 1, notify_clients_ids: [child.id] };
+  await owner.set('event', unchangedEvent(first, { date: '2026-03-18', ...notified }));
   assert.match(
     messages(context).all().at(-1)?.text ?? '',
     /\$20\.00 is now due from your family for another booking\.$/,
   );
+});
+
+it("an added client doesn't read that another booking is now due, as staff may end that one next", async () => {
+  const one = await Client.named('Swapped');
+  await one.sell('membership', WEEKLY);
+  await save(owner, newClass({ date: '2026-03-19', clients: [one.id] }));
+  const booked = { clients: [one.id], notify_clients: 1, notify_clients_ids: [one.id] };
+  const { now_to_pay } = await owner.set('event', newClass({ date: '2026-03-18', ...booked }));
+  assert.equal(now_to_pay, '$20.00 is now due from Ada Swapped for Circuit, Thu 19 Mar 2026, 6:00 PM.');
+  assert.match(messages(context).all().at(-1)?.text ?? '', /has been booked: (?!.*due)/);
 });
 
 it('adding a client to a class that also moves says that another one of that week is now due', async () => {
