@@ -90,6 +90,10 @@ const waitForWidth = (element: HTMLElement): Promise<void> =>
       font: 700 13px/18px var(--ion-font-family);
     }
 
+    .head > span {
+      overflow-wrap: anywhere;
+    }
+
     .star {
       margin-left: 2px;
       color: var(--danger);
