@@ -129,7 +129,7 @@ export function dueAfter(context: Context, { before, after }: EventChange): read
 }
 
 /** The events of these accounts around some days. */
-function eventsNear(context: Context, ids: ReadonlySet<string>, days: readonly string[]) {
+function eventsNear(context: Context, ids: ReadonlySet<string>, days: readonly [string, string]) {
   const accountFor = accounts(context);
   const [first = '', last = ''] = days.toSorted();
   // Most credits are for a week or month. Looking further would only take longer.
