@@ -211,6 +211,17 @@ describe('unsaved input', () => {
     expect(questions()).toHaveLength(1);
   });
 
+  it("isn't offered if the form was saved before it had loaded", async () => {
+    const form = await open(false);
+    form.edited.form.set({ text: 'Left knee' });
+    form.edited.keep();
+    form.isLoaded.set(true);
+    fixture?.detectChanges();
+    form.edited.end();
+    await open();
+    expect(questions()).toEqual([]);
+  });
+
   const loseResponse = async (form: NoteForm) => {
     const replies = new Subject<Reply>();
     const write = { send: () => replies, adds: 'note', form: form.edited };

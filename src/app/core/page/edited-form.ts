@@ -39,7 +39,7 @@ interface Form<T> {
   readonly save?: () => unknown;
   /** Identifies the record among others of its kind. Without it, no draft is stored, e.g. for passwords. */
   readonly recordId?: (opened: T) => string | undefined;
-  /** Whether the form has loaded and can be edited. Before that, drafts are neither offered nor stored. */
+  /** Whether the form has loaded. Before that, drafts aren't offered, and only stored when saving. */
   readonly isReady?: () => boolean;
   /** The values that count as changes, if not all fields do. */
   readonly comparedValues?: (form: T) => unknown;
@@ -155,6 +155,8 @@ export class EditedForm<T extends object> implements SentForm {
 
   keep(): void {
     if (this.key === undefined) return;
+    // The form may be saved before all of it has loaded. Don't offer this draft afterwards.
+    this.#offeredKey = this.key;
     this.#ownsDraft = true;
     this.#unlock ??= lockForm(this.key);
     this.#drafts.keep(this.key, { content: this.form(), begun: this.opened() });
