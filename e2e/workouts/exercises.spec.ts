@@ -45,6 +45,25 @@ test('a trainer searches exercises, and creates and deletes one', async ({ page,
   await expect(list.getByText('Goblet hold & press')).toHaveCount(0);
 });
 
+test('an exercise keeps its options if saved before they load', async ({ page, signIn, owner }) => {
+  const exercise = { name: 'Goblet hold', qz_video_url: 'www.site.org/hold', description: 'Hold it.' };
+  await owner.set('qzexercise', { ...exercise, qz_primary_muscles: ['Glutes'] });
+  const options = '**/data/get/static_data/';
+  await page.route(options, (route) => route.abort());
+  await signIn('owner@example.com', '/workout-planner');
+  await page.getByText('Goblet hold').click();
+  await page.getByRole('button', { name: 'Edit exercise' }).click();
+  const editor = page.locator('app-exercise-editor');
+  await expect(editor.getByText('Unable to load the options.')).toBeVisible();
+  await editor.getByLabel('Instructions').fill('Hold it longer.');
+  await page.unroute(options);
+  await editor.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Exercise saved')).toBeVisible();
+  const [stored] = await owner.get('qzexercises', { get_params: { search_term: 'Goblet hold' } });
+  expect(stored).toMatchObject({ description: 'Hold it longer.', qz_primary_muscles: '["Glutes"]' });
+});
+
 test('a trainer edits an older exercise, adds a video and deletes it', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');

@@ -137,6 +137,9 @@ export class ExerciseEditorComponent {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
+    // When leaving, the user may save before the options have loaded. The exercise would lose its own.
+    if (!this.options.isLoaded()) await this.#loader.during(this.options.load);
+    if (!this.options.isLoaded()) return;
     const before = this.exercise();
     const saved = await this.#merges.save({
       form: this.edited,
