@@ -43,5 +43,5 @@ export class ClientFormComponent {
   readonly canClear = input(false);
   readonly clear = output<void>();
 
-  protected readonly fillIn = (): void => this.form().fillIn();
+  protected readonly fillIn = (): Promise<void> => this.form().fillIn();
 }

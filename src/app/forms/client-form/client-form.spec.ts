@@ -3,6 +3,7 @@ import { ElementRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
 import { ClientForm } from './client-form';
 
 const QUESTIONS = JSON.stringify([{ type: 'text', label: 'Goal', required: true }]);
@@ -38,14 +39,23 @@ describe('ClientForm', () => {
   const answers = (goal: string) => ({
     quests_builder_answer: JSON.stringify([{ type: 'text', userData: [goal] }]),
   });
-  const openUnanswered = async () => {
-    void form.open('1');
+  const openUnanswered = async (clientId = '1') => {
+    void form.open(clientId);
     await (
       await asked('answers_questions')
     )({ quests_builder_answer: '' });
     await (
       await asked('client_area_settings')
     )(SETTINGS);
+  };
+
+  const fillIn = async () => {
+    const opened = form.fillIn();
+    const preferences = await asked('get_communication_preferences');
+    const { isLoadingScreen } = TestBed.inject(StateService).globalState;
+    expect([form.stage(), isLoadingScreen()]).toEqual(['open', true]);
+    await preferences({ email_payment_notifications: 1 });
+    await opened;
   };
 
   it("never shows another client's answers, even if they arrive late", async () => {
@@ -58,11 +68,20 @@ describe('ClientForm', () => {
     expect([form.stage(), form.given()?.questions]).toEqual(['given', [{ type: 'text', userData: ['Run'] }]]);
   });
 
+  it("doesn't open for another client if the preferences arrive late", async () => {
+    await openUnanswered();
+    void form.fillIn();
+    const preferences = await asked('get_communication_preferences');
+    await openUnanswered('2');
+    await preferences({ email_payment_notifications: 1 });
+    expect(form.stage()).toBe('open');
+  });
+
   it('keeps the input when the page is entered again or an older load ends', async () => {
     await openUnanswered();
     void form.load();
     const late = await asked('answers_questions');
-    await form.fillIn();
+    await fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
     await late(answers('Swim'));
     await form.open('1');
@@ -90,7 +109,7 @@ describe('ClientForm', () => {
 
   it('adds new questions of the business, and keeps the answers', async () => {
     await openUnanswered();
-    await form.fillIn();
+    await fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
     const saved = form.save();
     await (
@@ -110,10 +129,7 @@ describe('ClientForm', () => {
 
   it('sends preferences only if changed here, and again after a failure', async () => {
     await openUnanswered();
-    await form.fillIn();
-    await (
-      await asked('get_communication_preferences')
-    )({ email_payment_notifications: 1 });
+    await fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
     const flags = form.preferences();
     if (flags) form.preferences.set({ ...flags, sms_payment_notifications: true });

@@ -4,6 +4,7 @@ import { LatestLoad } from '@core/data/latest-load';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { EditedForm } from '@core/page/edited-form';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -36,6 +37,7 @@ interface Given {
 export class ClientForm {
   readonly #answers = inject(AnswersService);
   readonly #area = inject(ClientAreaService);
+  readonly #loader = inject(LoaderService);
   readonly #messaging = inject(ClientMessagingService);
   readonly #requests = inject(ClientAnswersService);
   readonly #writes = inject(WriteService);
@@ -52,7 +54,7 @@ export class ClientForm {
     ...inputOptions,
     opened: () => NO_INPUT,
     recordId: this.clientId,
-    isReady: () => this.stage() === 'filling' && (this.#isSettled() || this.#stored.hasFailed()),
+    isReady: () => this.stage() === 'filling',
     save: () => this.save(),
   });
   readonly #input = fields(this.edited.form);
@@ -68,7 +70,6 @@ export class ClientForm {
   readonly refusal = this.#latest.refusal;
   readonly lists = [this, this.#stored];
 
-  readonly #isSettled = computed(() => this.definition()?.preferences === null || this.#stored.isLoaded());
   readonly #wasSubmitted = signal(false);
   readonly isUnsigned = computed(
     () => this.#wasSubmitted() && this.definition()?.signature != null && !this.signature(),
@@ -96,15 +97,17 @@ export class ClientForm {
       this.stage.set(given ? 'given' : definition ? 'open' : 'off');
     });
 
-  fillIn(): void {
-    const definition = this.definition();
+  /** Shows the form once its preferences have loaded, as they would move the signature under the user's finger. */
+  async fillIn(): Promise<void> {
+    const [id, definition] = [this.clientId(), this.definition()];
     if (!definition) return;
-    this.#latest.drop();
     this.edited.begin(NO_INPUT);
     this.questions.prepare(definition.questions);
     this.edited.begin(this.edited.form());
     this.#wasSubmitted.set(false);
-    if (definition.preferences !== null) void this.#stored.renew();
+    if (definition.preferences !== null) await this.#loader.during(this.#stored.renew);
+    if (this.stage() !== 'open' || id !== this.clientId()) return;
+    this.#latest.drop();
     this.stage.set('filling');
   }
 
