@@ -1,6 +1,7 @@
 import { newClass, save } from '../../service/testing/events.ts';
 import { enter, expectAnnounced, tabTo, typeInto } from '../by-keyboard.ts';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING } from '../workouts/training.ts';
 
@@ -17,13 +18,16 @@ test('a client can book a class by keyboard, and each step is announced', async 
   await expect(page.locator(':focus')).toHaveAccessibleDescription(/day .*6:15 AM$/);
   await page.keyboard.press('Enter');
   await expectAnnounced(page, 'Book class');
+  const reload = await hold(page, '**/data/get/get_booking_permissions/');
   await enter(page, 'Confirm booking');
   await expectAnnounced(page, 'Select a payment option');
   await tabTo(page, 'Use Package', 'radio', 'Shift+Tab');
   await page.keyboard.press('Space');
+  await reload.release();
   await enter(page, 'Confirm booking');
   await expectAnnounced(page, 'Class booked');
-  await expectAnnounced(page, 'Dawn Stretch');
+  // If the list takes longer to load, the heading gets the focus.
+  await expect(page.locator(':focus')).toHaveText(/Dawn Stretch|Bookings/);
 });
 
 test('an invoice can be written by keyboard, and each step is announced', async ({ page, signIn, owner }) => {

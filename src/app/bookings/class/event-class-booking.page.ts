@@ -148,7 +148,7 @@ export default class EventClassBookingPage extends BasePage {
 
   protected async reload(): Promise<void> {
     const visit = this.visit();
-    const fresh = await this.flow.reload({ event_id: visit?.event.id }, this.bookingInfo());
+    const fresh = await this.flow.reload({ event_id: visit?.event.id }, this.bookingInfo);
     if (this.visit() === visit) this.bookingInfo.set(fresh);
   }
 

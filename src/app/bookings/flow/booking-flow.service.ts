@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, type Signal, computed, inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
@@ -51,12 +51,13 @@ export class BookingFlow {
     return isBack ? (this.#state.of(bookingsState).parked() as T | null) : null;
   }
 
-  /** Reloads how an event can be booked. The client's payment option stays, if it is still available. */
+  /** Reloads how an event can be booked. The client's latest payment option stays, if it is still available. */
   async reload(
     fields: Readonly<Record<string, unknown>>,
-    known: BookingPermissionModel,
+    known: Signal<BookingPermissionModel>,
   ): Promise<BookingPermissionModel> {
-    return keepChoice(await this.#classes.loadBookingPermission(fields), known);
+    const fresh = await this.#classes.loadBookingPermission(fields);
+    return keepChoice(fresh, known());
   }
 
   /** Books one class with the chosen payment option, including PayPal. */
