@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { idsIn, read } from '../../service/testing/events.ts';
+import { hold } from '../hold.ts';
 import { moveUp } from '../move-up.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
@@ -8,7 +9,7 @@ import { fullClass, expectClosed, openEvent } from './event-page.ts';
 const action = (page: Page, name: string) => page.getByRole('menuitem', { name });
 
 test("a new order is undone if it can't be saved", async ({ page, signIn, service }) => {
-  const { event, waiting, names } = await fullClass(service.url);
+  const { owner, event, waiting, names } = await fullClass(service.url);
   const [first = '', second = '', third = ''] = names;
   await signIn('owner@example.com');
   await openEvent(page, { event, defaultTab: 'waiting_list' });
@@ -19,12 +20,21 @@ test("a new order is undone if it can't be saved", async ({ page, signIn, servic
   await page.route('**/data/set/manage_waiting_list/', (route) => route.fulfill({ json: refusal }), {
     times: 1,
   });
+  // The list reloads after the refusal. This reply arrives while the next order is being saved.
+  const message = 'clients_for_waiting_list';
+  const json = { message, result: { [message]: await owner.get(message, { event_id: event.id }) } };
+  const reload = await hold(page, `**/data/get/${message}/`, '', (route) => route.fulfill({ json }));
   await moveUp(page);
   await expect(page.getByText('Not today')).toBeVisible();
   await expect(rows).toHaveText(names);
   expect(await waiting()).toEqual(names);
 
+  const save = await hold(page, '**/data/set/manage_waiting_list/');
   await moveUp(page);
+  await save.isSent;
+  await reload.release();
+  await settle(page);
+  await save.release();
   await expect(page.getByText('New clients order has been saved')).toBeVisible();
   await expect(rows).toHaveText([second, first, third]);
   expect(await waiting()).toEqual([second, first, third]);

@@ -213,8 +213,10 @@ export class EventWaitingListComponent implements PlusTab {
     const after = moveItem(before, detail.from, detail.to);
     this.waiting.rows.set(after);
     const fields = { list_numbers: positionsOf(after) };
-    if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
-      this.waiting.rows.set(before);
+    // Reload, as an earlier load may still bring back the old order.
+    if (await this.#manage('sort_order', fields, 'New clients order has been saved'))
+      await this.#reload(this.waiting);
+    else this.waiting.rows.set(before);
   }
 
   #manage(mode: string, fields: ServerRecord, ok?: string, more: Partial<Write> = {}) {
