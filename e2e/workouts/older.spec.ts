@@ -1,5 +1,6 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, RECORD, dropResponse, openPlans, planIn } from './training.ts';
 
@@ -34,12 +35,14 @@ test('a trainer edits an older plan that contains an exercise twice', async ({ p
   await page.keyboard.press('ArrowUp');
   await expect(names.nth(2)).toHaveText('Barbell bench press');
 
+  const types = await hold(page, '**/data/get/measurement_type/');
   await names.nth(2).click();
   await entry(page, 'Edit').click();
   const exercise = page.locator('app-exercise-edit-modal');
   await exercise.getByRole('combobox', { name: 'Sets' }).selectOption('2');
   await exercise.getByLabel('Barbell bench press set 2, Weight', { exact: true }).fill('62,5');
   await button(exercise, 'Rest Period').click();
+  await types.release();
   await page.getByRole('radio', { name: 'Distance' }).click();
   await button(page, 'OK').click();
   await exercise.getByLabel('Barbell bench press set 1, Distance', { exact: true }).fill('3');

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { EditedForm } from '@core/page/edited-form';
 import { fields } from '@core/records/fields';
@@ -49,6 +50,7 @@ export interface EditedExercise {
 })
 export class ExerciseEditModal implements OnInit {
   readonly #alert = inject(AlertService);
+  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
 
@@ -94,10 +96,11 @@ export class ExerciseEditModal implements OnInit {
   }
 
   protected async openExerciseMeasurementSelectionPopup(index: number, column: number): Promise<void> {
-    const sets = this.form()?.parts[index].sets;
-    const types = this.basics.types.record();
-    if (!sets || !types) return;
-    const inputs = { measurements: measurementsFor(sets, types) };
+    const { types } = this.basics;
+    if (!types.isLoaded()) await this.#loader.during(types.load);
+    const [sets, names] = [this.form()?.parts[index].sets, types.record()];
+    if (!sets || !names) return;
+    const inputs = { measurements: measurementsFor(sets, names) };
     const chosen = await this.#modal.openModal(ExerciseMeasurementSelectionPopup, inputs, 'modal-popup');
     if (chosen) this.write(index, withColumn(sets, column, chosen.measurement, true));
   }
