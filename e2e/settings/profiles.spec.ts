@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const save = (page: Page) =>
@@ -87,13 +88,17 @@ test("a trainer's new name and email show everywhere immediately", async ({ page
   await save(page).click();
   await expect(page.getByText('Your current password is incorrect.')).toBeVisible();
   await dialog.getByLabel('Enter current password').fill('korvanta-demo');
+  const user = await hold(page, '**/data/get/user_logined/');
   await save(page).click();
   await expect(dialog).toHaveCount(0);
   await expect(profile.getByText('jess@example.com')).toBeVisible();
 
   await profile.getByRole('button', { name: 'Change password' }).click();
-  await expect(page.locator('app-change-password').getByLabel('Email')).toHaveValue('jess@example.com');
-  await page.locator('app-change-password').getByRole('button', { name: 'Back' }).click();
+  const password = page.locator('app-change-password');
+  await expect(password).toBeVisible();
+  await user.release();
+  await expect(password.getByLabel('Email')).toHaveValue('jess@example.com');
+  await password.getByRole('button', { name: 'Back' }).click();
   await expect(profile.getByLabel('Last name')).toHaveValue('Nguyen');
   await save(page).click();
   await expect(menu.getByRole('heading', { name: 'Jess Nguyen' })).toBeVisible();

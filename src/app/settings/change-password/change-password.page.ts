@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { EditorPage } from '@core/page/editor-page';
 import { fields } from '@core/records/fields';
 import { PASSWORD_MIN_LENGTH } from '@core/records/password';
@@ -17,7 +17,7 @@ import { NavService } from '@core/utilities/nav.service';
   template: `
     <app-editor-frame title="Change password" [back]="back" [save]="save">
       <app-field label="Email" [isLocked]="true">
-        <input type="email" autocomplete="username" readonly [value]="record().email" />
+        <input type="email" autocomplete="username" readonly [value]="email()" />
       </app-field>
       @for (field of passwords; track field.name) {
         <app-field [label]="field.label" [hasError]="errors.has(field.name)">
@@ -38,8 +38,10 @@ export default class ChangePassword extends EditorPage {
   readonly #users = inject(UserService);
 
   protected readonly home = this.#storage.isClientApp() ? '/setting-personal-settings' : '/setting-personal';
+  readonly #user = inject(StateService).globalState.user;
+  /** A new address may still be loading when this page opens. */
+  protected readonly email = computed(() => this.#user().email ?? '');
   protected readonly record = signal({
-    email: inject(StateService).globalState.user().email ?? '',
     old_password: '',
     new_password: '',
     new_password_confirm: '',
@@ -80,10 +82,11 @@ export default class ChangePassword extends EditorPage {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.#isReady()) return;
+    const record = { email: this.email(), ...this.record() };
     const send = () =>
       this.#storage.isClientApp()
-        ? this.#users.updateClientPersonalSettings(this.record())
-        : this.#users.updateUserPersonalSettings(this.record());
+        ? this.#users.updateClientPersonalSettings(record)
+        : this.#users.updateUserPersonalSettings(record);
     if (await this.store({ send, ok: 'Your password was changed!' })) await this.back();
   };
 
