@@ -3,6 +3,7 @@ import { setPaypal } from '../../service/testing/business.ts';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const CLIENT = 'client@example.com';
@@ -110,8 +111,13 @@ test('a client sees a changed price before paying it', async ({ page, signIn, se
   await buy.click();
   await expect(page.getByText('for $19.00?')).toBeVisible();
   await price(20);
+  const reload = await hold(page, '**/data/get/client_store_data/');
   await yes(page).click();
+  await reload.isSent;
   await expect(page.getByRole('alert').getByText('This has changed since you opened it.')).toBeVisible();
+  // Until then, nothing can be changed that the reply would undo.
+  await expect(page.locator('app-loader-component')).toBeVisible();
+  await reload.release();
   await expect(item.locator('.till')).toContainText('$20.00');
   expect(await paid()).toEqual([]);
 

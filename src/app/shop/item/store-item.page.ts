@@ -144,7 +144,9 @@ export abstract class StoreItemPage extends BasePage {
     if (error) this.#refuse('startDate', error);
     if (!item || error) return;
     const method = await this.#chooseMethod();
-    if (method && (await this.#buying.onBuy(item, method === 'paypal')) === 'refused') await this.#renew();
+    if (method && (await this.#buying.onBuy(item, method === 'paypal')) === 'refused')
+      // The loader keeps the client from changing their choices, which the reply would undo.
+      await this.#loader.during(() => this.#renew());
   };
 
   /** Returns an error message if the start date is invalid, or "". */
