@@ -1,5 +1,6 @@
 import type { Page, Route } from '@playwright/test';
 import { pullDown } from '../app/pull-down.ts';
+import { hold } from '../hold.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { charge } from './okafor.ts';
@@ -345,6 +346,14 @@ test('the client list offers to try again if loading fails', async ({ page, sign
   );
   await list(page).getByRole('button', { name: 'Try again' }).click();
   await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();
+});
+
+test("a client's page is accessible while the name loads", async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/clients-list');
+  await hold(page, '**/data/get/get_list_family_accounts/');
+  await list(page).locator('.row').first().click();
+  // Each test checks the accessibility at its end.
+  await expect(menu(page).getByLabel('Loading')).toBeVisible();
 });
 
 test("clients can't open the business's client list", async ({ page, signIn }) => {
