@@ -41,7 +41,7 @@ test('an invoice for sessions, a product and custom items adds up to the cent', 
   await button(page, '+ Add an item…').click();
   const rows = page.locator('app-session-list .row');
   await rows.first().waitFor();
-  const costs = await rows.locator('.amount').allInnerTexts();
+  const costs = await rows.locator('.amount').allTextContents();
   await rows.nth(0).click();
   await rows.nth(1).click();
   await page.getByRole('tab', { name: 'Product' }).click();

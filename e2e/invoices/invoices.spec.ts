@@ -23,8 +23,8 @@ test('an invoice can be emailed, paid and downloaded, and the client’s pages s
   const row = rows(page).filter({ hasText: 'Noor Haddad' }).first();
   await expect(row).toContainText('Not paid');
   await expect(row).not.toContainText('Emailed');
-  const number = /#(\d+)/.exec(await row.innerText())?.[1] ?? '';
-  const total = /\$[\d,.]+/.exec(await row.innerText())?.[0] ?? '';
+  const number = (await row.locator('.row-title').textContent())?.split('#')[1] ?? '';
+  const total = (await row.locator('.amount').textContent()) ?? '';
 
   await row.click();
   await act(page, 'Email to client');
@@ -165,7 +165,7 @@ test.describe('with 5,000 invoices', () => {
     await page.getByRole('tablist').getByText('Finances').click();
     await page.getByRole('button', { name: 'Invoices' }).click();
     const numbers = async () =>
-      (await rows(page).locator('.row-title').allInnerTexts()).map((title) => Number(title.split('#')[1]));
+      (await rows(page).locator('.row-title').allTextContents()).map((title) => Number(title.split('#')[1]));
     // Skip the demo's own invoices, which are listed in between by date.
     const further = async () => (await numbers()).filter((number) => number > 1100);
     await expect(rows(page)).toHaveCount(20);

@@ -22,8 +22,9 @@ test('opening something deleted elsewhere shows a message and removes the row', 
   owner,
 }) => {
   await signIn('owner@example.com', '/finances/invoices');
-  const invoice = page.locator('app-invoice-item').first();
-  const number = /#(\d+)/.exec(await invoice.innerText())?.[1] ?? '';
+  // `innerText` is empty until the row is drawn.
+  const title = await page.locator('app-invoice-item .row-title').first().textContent();
+  const number = title?.split('#')[1] ?? '';
   const row = page.locator('app-invoice-item', { hasText: `#${number}` });
   await expect(row).toBeVisible();
   await owner.set('delete_invoices', { ids: [number] });

@@ -136,25 +136,22 @@ test('a trainer changes the clients of an older plan, and confirms who will lose
   await form.getByText('3 clients selected').click();
   const clients = page.locator('app-client-selection-component');
   const boxes = clients.getByRole('checkbox');
-  const lost = await clients
-    .locator('.row', { has: page.getByRole('checkbox', { checked: true }) })
-    .first()
-    .locator('.row-title')
-    .innerText();
+  const lost = clients.locator('.row', { has: page.getByRole('checkbox', { checked: true }) }).first();
+  const name = (await lost.locator('.row-title').textContent()) ?? '';
   await boxes.nth(0).uncheck();
   await boxes.nth(5).check();
   await button(clients, 'Save').click();
   await form.getByLabel('Monday').check();
   await form.getByLabel('Email workout plan to client').check();
   await button(form, 'Save').click();
-  await expect(page.getByRole('alertdialog')).toContainText(`will be unassigned this workout: ${lost}`);
+  await expect(page.getByRole('alertdialog')).toContainText(`will be unassigned this workout: ${name}`);
   const mailing = page.waitForRequest('**/data/set/manage_workout/');
   await button(page, 'Proceed').click();
   expect((await mailing).postData(), 'only the new client gets an email').toMatch(/"clients":\[\d+\]/);
   await expect(page.getByText('Workout successfully assigned to client(s)')).toBeVisible();
   await button(await openPlan(page), 'Assign to client').click();
   await form.getByText('3 clients selected').click();
-  await expect(clients.locator('.row', { hasText: lost }).getByRole('checkbox')).not.toBeChecked();
+  await expect(clients.locator('.row', { hasText: name }).getByRole('checkbox')).not.toBeChecked();
 });
 
 test('a client records an older plan, continues after a reload, and edits the record', async ({

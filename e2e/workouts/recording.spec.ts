@@ -171,7 +171,7 @@ test('a client repeats the last workout on another day, and undoes it', async ({
   const last = record.getByLabel('Goblet squat set 3, Reps');
   const cell = record.locator('td', { has: page.getByLabel('Goblet squat set 3, Reps') });
   await expect(cell).toContainText(/last \d+/);
-  const reps = (await cell.innerText()).replace(/\D/g, '');
+  const reps = ((await cell.textContent()) ?? '').replace(/\D/g, '');
   await last.fill('99');
   await button(record, 'Use previously recorded info').click();
   await button(page, 'Yes').click();
@@ -351,7 +351,8 @@ test('a client edits and deletes the record of a plan that has changed since', a
   await expect(graph.getByRole('img', { name: /^Set 1: .*Set 2: .*Set 3: / })).toBeVisible();
   const rows = graph.locator('app-workout-history .row');
   await expect(rows.first()).toBeVisible();
-  const [count, day] = [await rows.count(), await rows.first().locator('.row-title').innerText()];
+  const count = await rows.count();
+  const day = (await rows.first().locator('.row-title').textContent()) ?? '';
 
   const record = page.locator('app-qz-workout-record');
   const choose = async (name: string) => {
