@@ -52,7 +52,16 @@ test('a session request moved to another time and approved is in both calendars'
   await save(owner, newClass({ date: dayAhead(1), time: '13:00', trainer_id }));
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(clashWarning).toBeVisible();
+  // The next time is taken, too, but the trainer doesn't know yet.
+  const late = await hold(page, '**/data/get/check_double/');
+  await newMessage(page).getByLabel('Time').selectOption('1:15 pm');
+  await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await settle(page);
+  await expect(clashWarning).toBeVisible();
+  await late.release();
   await newMessage(page).getByLabel('Time').selectOption('2:15 pm');
+  // On some days there is a warning about this time. Nothing is sent before the trainer has seen it.
+  await settle(page);
   await expect(clashWarning).toHaveCount(0);
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
@@ -81,7 +90,6 @@ test('a session request moved to another time and approved is in both calendars'
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(newMessage(page).getByText('Please approve, decline or suggest another time')).toBeVisible();
   await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
-  // On some days there is a warning about this time. Nothing is sent before the trainer has seen it.
   await settle(page);
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');

@@ -46,7 +46,7 @@ export class TimeClashComponent {
   /** Looks at the calendar again before the answer is sent. Returns true if that fails or brings up another warning. */
   async hasNewWarning(): Promise<boolean> {
     if (!this.start()) return false;
-    const shown = this.clash.record();
+    const shown = this.clash.isLoaded() ? this.clash.record() : '';
     await this.clash.load();
     const warning = this.clash.record();
     return this.clash.hasFailed() || (Boolean(warning) && warning !== shown);
