@@ -2,6 +2,7 @@ import type { Page, Route } from '@playwright/test';
 import { waitForHistory } from '../history.ts';
 import { hold } from '../hold.ts';
 import { openPage } from '../open-page.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 // The phone is in another time zone, but the times must stay the business's.
@@ -11,11 +12,12 @@ const booking = (page: Page) => page.locator('app-bookings-session-booking');
 const confirmation = (page: Page) => page.locator('app-bookings-session-confirm');
 const time = (page: Page, hour: string) => booking(page).locator('.slot').filter({ hasText: hour });
 
-/** Opens this day next month, which is still free. */
+/** Opens this day next month, which is still free, and waits for it to load. */
 async function open(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
   await booking(page).getByRole('button', { name: 'Next' }).click();
+  await settle(page);
 }
 
 /** Changes what the business allows its clients. */

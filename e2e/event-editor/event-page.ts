@@ -12,6 +12,7 @@ export async function openEvent(page: Page, state: object): Promise<void> {
   // An earlier one may still be closing.
   await expect(form).toHaveCount(1);
   await expect(form.getByLabel('Assigned trainer')).toHaveValue(/\d/);
+  await expect(form.locator('.main-button:disabled')).toHaveCount(0);
 }
 
 /** Opens a time slot, which doesn't have the field "Assigned trainer". */

@@ -97,6 +97,7 @@ test('a session request moved to another time and approved is in both calendars'
   await expect(event).toContainText('1 client selected');
 
   // The client has been notified, so leaving without booking asks first, and the session can be booked later.
+  await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
   await event.getByRole('button', { name: 'Close' }).click();
   await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();

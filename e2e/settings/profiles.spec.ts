@@ -160,6 +160,7 @@ test('a client can change their preferences once the signed form is disabled', a
 
   await owner.set('client_area_settings', { quests_enabled: 0 });
   await page.reload();
+  await expect(marketing).toBeChecked();
   await marketing.uncheck();
   // In the meantime, the business switches off text messages about payments.
   await owner.set('save_communication_preferences', { client_id, sms_payment_notifications: false });

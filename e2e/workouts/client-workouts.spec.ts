@@ -87,6 +87,8 @@ test('a trainer emails, archives and restores an undated plan', async ({ page, s
   const file = page.waitForEvent('download');
   await email.getByRole('button', { name: 'PDF document' }).click();
   expect((await file).suggestedFilename()).toBe(`workout ${name}.pdf`);
+  // This message would replace the next one.
+  await expect(page.getByText('File download completed')).toBeVisible();
   await email.getByRole('button', { name: 'Preview email' }).click();
   const text = email.getByRole('textbox', { name: 'Enter Text' });
   await expect(text).toContainText(name);
