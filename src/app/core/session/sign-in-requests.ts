@@ -1,8 +1,9 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom, throwIfEmpty } from 'rxjs';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BaseDataService } from '@core/data/base-data.service';
-import { EMPTY_REPLY, type Reply, type ServerRecord } from '@core/data/reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
 import { PushService } from '@core/device/push.service';
 import { toBit } from '@core/records/numbers';
@@ -81,9 +82,17 @@ export class SignInRequests extends BaseDataService {
 
   readonly signOut = async (): Promise<void> => {
     const end = this.state.globalState.begin();
-    const reply = await lastValueFrom(this.logout()).finally(end);
-    // If the session had already ended by itself, signing out is under way.
-    if (reply !== EMPTY_REPLY) await this.handleAfterLogout();
+    // Other requests may be refused before this one is answered.
+    this.authentication.expectSessionEnd();
+    try {
+      await lastValueFrom(this.logout()).finally(end);
+    } catch (error) {
+      const hadEnded = error instanceof HttpErrorResponse && error.status === 401;
+      if (hadEnded) return this.handleAfterLogout();
+      this.authentication.expectSessionEnd(false);
+      throw error;
+    }
+    await this.handleAfterLogout();
   };
 
   /**

@@ -15,6 +15,7 @@ import { BrandModel } from './brand.model';
 import type { LoginResult } from './login-result';
 import { profileState } from './profile.state';
 import { SessionStart } from './session-start';
+import { SignInRequests } from './sign-in-requests';
 import { StorageService } from './storage.service';
 import { UserModel } from './user.model';
 import { UserSignInModel } from './user-sign-in.model';
@@ -230,16 +231,17 @@ describe('signing out', () => {
     TestBed.inject(AuthenticationService).finishLogout();
   });
 
-  it("doesn't report an expired session", async () => {
+  it.each([200, 401])("doesn't report an expired session (%s)", async (status) => {
     storage.setToken('t');
-    const end = users.handleAfterLogout();
+    const end = TestBed.inject(SignInRequests).signOut();
     users.getUnreadMessage().subscribe({ error: () => undefined });
     expectRequest(`/${UserConstants.GET_UNREAD_MESSAGING_REQUEST}/`).flush('', {
       status: 401,
       statusText: 'x',
     });
     expect(nav.navigateRoot).not.toHaveBeenCalled();
-    expectRequest(`/${code}/`).flush(answer(code, {}));
+    expectRequest('/logout/').flush(null, { status, statusText: 'x' });
+    await vi.waitFor(() => expectRequest(`/${code}/`).flush(answer(code, {})));
     await end;
     expect(nav.navigateRoot).toHaveBeenCalledOnce();
     TestBed.inject(AuthenticationService).finishLogout();
