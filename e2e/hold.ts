@@ -6,7 +6,7 @@ const passOn = async (route: Route) => route.fulfill({ response: await route.fet
 /**
  * Holds back the next request to an address, or the next one that contains `words`. `isSent` resolves when the request
  * has been made. `release` lets it continue, or answers it with `answer`, and resolves once the page has handled
- * the reply.
+ * the reply. On a slow machine, a short message may be gone by then.
  */
 export async function hold(page: Page, address: string, words = '', answer = passOn) {
   const sent = Promise.withResolvers<void>();

@@ -254,8 +254,8 @@ test('a change is made even if the user goes back while it is being saved', asyn
   await save.isSent;
   await page.goBack();
   await expect(page).toHaveURL(/clients-setting/);
-  await save.release();
-  await expect(page.getByText('Recurring payment has been cancelled successfully')).toBeVisible();
+  const message = page.getByText('Recurring payment has been cancelled successfully');
+  await Promise.all([save.release(), expect(message).toBeVisible()]);
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
   await tab(page, 'Stripe').click();
   await page.locator(LIST).getByRole('button', { name: 'Strength coaching' }).click();

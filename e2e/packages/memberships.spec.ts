@@ -294,8 +294,8 @@ test("late replies never show for another client, and going back doesn't stop a 
   await save.isSent;
   await page.goBack();
   await expect(page).toHaveURL(/clients-setting/);
-  await save.release();
-  await expect(page.getByText('Membership has been successfully resumed')).toBeVisible();
+  const message = page.getByText('Membership has been successfully resumed');
+  await Promise.all([save.release(), expect(message).toBeVisible()]);
   await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
   const memberships = page.locator('app-clients-services').getByText('Memberships', { exact: true }).first();
   await memberships.click();

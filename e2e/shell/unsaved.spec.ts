@@ -434,8 +434,7 @@ test('settings keep their changes if the user goes back and saving fails', async
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await saving.isSent;
   await page.goBack();
-  await saving.release();
-  await expect(page.locator('.toast-danger')).toBeVisible();
+  await Promise.all([saving.release(), expect(page.locator('.toast-danger')).toBeVisible()]);
   await expect(city).toHaveValue('Perth');
 });
 

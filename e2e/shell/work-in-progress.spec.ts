@@ -30,6 +30,8 @@ async function openNewProduct(page: Page): Promise<Locator> {
   return form;
 }
 
+const expectCreated = (page: Page) => expect(page.getByText('New product has been created')).toBeVisible();
+
 test("an error in the background doesn't enable the button of a form being saved", async ({
   page,
   signIn,
@@ -43,11 +45,9 @@ test("an error in the background doesn't enable the button of a form being saved
   const sent = savesOf(page);
   await save.click();
   await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
-  await unread.release();
-  await expect(page.locator('.toast-danger')).toBeVisible();
+  await Promise.all([unread.release(), expect(page.locator('.toast-danger')).toBeVisible()]);
   await expect(save).toBeDisabled();
-  await product.release();
-  await expect(page.getByText('New product has been created')).toBeVisible();
+  await Promise.all([product.release(), expectCreated(page)]);
   expect(sent).toEqual(['service_product']);
 });
 
@@ -86,8 +86,7 @@ test('going back while a form is saving leaves it once it is saved', async ({ pa
   await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
   await page.goBack();
   await expect(form).toBeVisible();
-  await product.release();
-  await expect(page.getByText('New product has been created')).toBeVisible();
+  await Promise.all([product.release(), expectCreated(page)]);
   await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(0);
   await expect(page).toHaveURL(/services-product-list$/);
   await expect(form).toHaveCount(0);
@@ -106,8 +105,7 @@ test("going back while a photo is uploading doesn't ask to save again", async ({
   await photo.isSent;
   await page.goBack();
   await expect(form).toHaveCount(0);
-  await photo.release();
-  await expect(page.getByText('New product has been created')).toBeVisible();
+  await Promise.all([photo.release(), expectCreated(page)]);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
