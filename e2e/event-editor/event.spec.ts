@@ -57,8 +57,17 @@ test('a session for a client has their price, their package and the last email',
   await owner.set('client', { cid: client?.id, default_session_cost: 42.5 });
 
   await signIn('owner@example.com');
-  await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  const loading = await hold(page, '**/data/get/clients/');
+  const hour = { date: `${day(3)} 04:00`, isHourSegment: true };
   const form = page.locator('app-event');
+  // Without a client, it can be booked before they have loaded.
+  await openEvent(page, hour);
+  await form.getByRole('button', { name: 'Close' }).click();
+  await expectClosed(page);
+  await openPage(page, '/event', { ...hour, clientId: client?.id });
+  await settle(page);
+  await expect(form.getByRole('button', { name: 'Book session' })).toBeDisabled();
+  await loading.release();
   await expect(form.getByLabel('Price')).toHaveValue('42.50');
   const isDeducted = form.getByLabel('Use package or membership instead');
   await isDeducted.check();
@@ -73,7 +82,7 @@ test('a session for a client has their price, their package and the last email',
   await expect(isDeducted).not.toBeChecked();
   await form.getByRole('button', { name: 'Close' }).click();
 
-  await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  await openEvent(page, { ...hour, clientId: client?.id });
   await isDeducted.check();
   await form.getByLabel('Send email now').check();
   const told = form.locator('.tick');

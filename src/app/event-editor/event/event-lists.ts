@@ -60,9 +60,11 @@ export class EventLists {
     this.sessionTemplates,
   ];
   /** Whether everything needed for a new event's defaults has loaded. */
-  readonly hasDefaults = computed(() =>
-    [this.trainers, this.categories, this.locations].every((list) => list.isLoaded()),
-  );
+  readonly hasDefaults = computed(() => {
+    const isForClient = this.draft.stored().clientSelected.length > 0;
+    const lists = [this.trainers, this.categories, this.locations, ...(isForClient ? [this.clients] : [])];
+    return lists.every((list) => list.isLoaded()) && (this.notices.isLoaded() || this.notices.hasFailed());
+  });
 
   readonly rights: CalendarRights = {
     ownId: this.#ownId,
