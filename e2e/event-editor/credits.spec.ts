@@ -80,10 +80,16 @@ test('the trainer is asked about a client with a package and a membership', asyn
     ({ packages, memberships }) => Object.keys(packages).length && Object.keys(memberships).length,
   );
   await signIn('owner@example.com');
+  await page.route('**/data/get/clients/', (route) => route.abort(), { times: 1 });
   await openEvent(page, { event });
   await isDeducted(page).check();
-  await saveEvent(page);
   const question = page.locator('app-event-specify-service-modal-component');
+  // The question names the client, so the clients are loaded again.
+  await page.getByText('Specify package or membership to deduct').click();
+  await expect(question.getByText('from package?')).toBeVisible();
+  await question.getByRole('button', { name: 'Back' }).click();
+  await expect(question).toHaveCount(0);
+  await saveEvent(page);
   await question.getByText('from package?').click();
   await question.getByRole('button', { name: 'Save' }).click();
   await expectClosed(page);

@@ -446,6 +446,20 @@ test('an event shows that its template was removed', async ({ page, signIn, owne
   await expect(page.locator('app-event').getByLabel('Service')).toHaveValue('removed');
 });
 
+test("an event can be changed even if its clients can't be loaded", async ({ page, signIn, owner }) => {
+  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  const event = await save(owner, newClass({ date: day(4), time: '05:00', clients: [client?.id] }));
+  await signIn('owner@example.com');
+  await page.route('**/data/get/clients/', (route) => route.abort());
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await expect(form.getByText('Unable to load the clients.')).toBeVisible();
+  await form.getByLabel('Class name').fill('Gentle Circuit');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expectClosed(page);
+  expect((await read(owner, event.id)).description).toBe('Gentle Circuit');
+});
+
 test('opening a deleted event shows a message and returns to the calendar', async ({
   page,
   signIn,

@@ -311,7 +311,7 @@ export class EventDetailsComponent {
       isClass: is_class,
       offers,
       chosen: clientsSpecify,
-      clients: this.lists().clients.rows(),
+      clients: await this.lists().requireClients(),
     });
     if (result) this.field().clientsSpecify.set(result.clientSpecify);
   }

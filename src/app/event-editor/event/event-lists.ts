@@ -3,8 +3,10 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
+import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -92,6 +94,14 @@ export class EventLists {
 
   async load(): Promise<void> {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
+  }
+
+  /** Loads the clients again if that has failed, as questions name them. Throws if it fails again. */
+  async requireClients(): Promise<readonly ClientModel[]> {
+    const { isLoaded, load, refusal, rows } = this.clients;
+    if (!isLoaded()) await this.#loader.duringVisit(load);
+    if (!isLoaded()) throw new RefusedRead(refusal());
+    return rows();
   }
 
   /** Call this after a save was refused. A colleague may have deleted an option, so the next event loads the lists again. */

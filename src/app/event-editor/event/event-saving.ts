@@ -238,19 +238,20 @@ export class EventSaving {
 
   async #findUnnotified(request: Answers, changes: SeriesChanges = {}) {
     const { form, stored, record, bookedIds } = this.draft;
-    const { clients } = this.lists;
-    if (!clients.isLoaded()) await this.#loader.duringVisit(clients.load);
+    const isMoved = isMovedForClients(form(), stored());
     const isExpected = isUpcoming(request) && !record().cancelled;
-    const ids = bookedIds().filter((id) => !request.removal?.ids.includes(id));
-    const booked = clients.rows().filter(({ id }) => ids.includes(id));
+    const ids = isMoved && isExpected ? bookedIds().filter((id) => !request.removal?.ids.includes(id)) : [];
+    // Most changes can be saved even if the clients can't be loaded.
+    const clients = ids.length ? await this.lists.requireClients() : [];
+    const booked = clients.filter(({ id }) => ids.includes(id));
     const names = Object.fromEntries(booked.map(({ id, shownName }) => [id, markup`${shownName}`]));
     // Include clients without an email address, as the service then says that they couldn't be notified.
-    const here = isExpected && booked.some(hasMail) ? names : {};
+    const here = booked.some(hasMail) ? names : {};
     const isReplaced = Boolean(request['replace_future_clients']);
     return unnotifiedClients(
       request,
       { booked: bookedIds(), here, ...affectedLater(changes, isReplaced) },
-      { isMoved: isMovedForClients(form(), stored()), ...this.#words },
+      { isMoved, ...this.#words },
     );
   }
 
