@@ -41,7 +41,7 @@ export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>)
     if (!isMissing()) {
       if (hasChecked) show(true, false);
       hasChecked = false;
-    } else if (shouldRefresh(loadTimeKey, loadedAt)) void look();
+    } else if (list.isLoaded() && shouldRefresh(loadTimeKey, loadedAt)) void look();
   });
   return async () => {
     if (isMissing()) await look();
