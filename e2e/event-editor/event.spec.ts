@@ -30,6 +30,16 @@ test('a session for a client can be booked with a single tap', async ({ page, si
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
 
+test("a trainer can't notify a client whom they don't see", async ({ page, signIn, owner }) => {
+  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  await signIn('owner@example.com');
+  const json = { message: 'clients', result: { clients: [] } };
+  await page.route('**/data/get/clients/', (route) => route.fulfill({ json }));
+  await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  await expect(page.getByText('There are selected clients without addresses')).toBeVisible();
+  await expect(page.getByLabel('Send email now')).toHaveCount(0);
+});
+
 test('an invalid price prevents booking and is shown, even from another tab', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openEvent(page, { date: `${day(3)} 04:00` });
@@ -446,14 +456,18 @@ test('an event shows that its template was removed', async ({ page, signIn, owne
   await expect(page.locator('app-event').getByLabel('Service')).toHaveValue('removed');
 });
 
-test("an event can be changed even if its clients can't be loaded", async ({ page, signIn, owner }) => {
+test("an event can be changed even if its options can't be loaded", async ({ page, signIn, owner }) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   const event = await save(owner, newClass({ date: day(4), time: '05:00', clients: [client?.id] }));
   await signIn('owner@example.com');
-  await page.route('**/data/get/clients/', (route) => route.abort());
+  for (const code of ['clients', 'specify_service_to_deduct', 'booking_restrictions_data'])
+    await page.route(`**/data/get/${code}/`, (route) => route.abort());
   await openEvent(page, { event });
   const form = page.locator('app-event');
-  await expect(form.getByText('Unable to load the clients.')).toBeVisible();
+  await expect(form.getByText(/^Unable to load/)).toHaveCount(3);
+  // A tap on these would do nothing.
+  for (const field of ['Use package or membership instead', 'Notify clients', 'Online booking restrictions'])
+    await expect(form.getByText(field)).toHaveCount(0);
   await form.getByLabel('Class name').fill('Gentle Circuit');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await expectClosed(page);

@@ -109,15 +109,15 @@ export class EventDetailsComponent {
   });
   protected readonly has = (rows: readonly { readonly id?: string }[], id: string | null) =>
     rows.some((row) => row.id === id);
+  /** Whether a field is left out, as its options couldn't be loaded. `app-retry` says so. */
+  protected readonly isMissing = (options: Pick<Choices<unknown>, 'isLoaded' | 'hasFailed'>) =>
+    options.hasFailed() && !options.isLoaded();
   protected readonly price = computed(() => (this.#isClass() ? this.field().class_rate : this.field().cost));
   protected readonly categoryColor = computed(
     () => this.categories().find(({ id }) => id === this.field().category_id())?.color,
   );
   protected readonly bookedClients = computed(() =>
     this.record().event_clients.map(({ client_info }) => new ClientModel(client_info)),
-  );
-  protected readonly canNotify = computed(
-    () => this.lists().clients.isLoaded() && this.field().clientSelected().length > 0,
   );
 
   // Packages and memberships of the clients

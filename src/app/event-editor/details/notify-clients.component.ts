@@ -2,6 +2,7 @@ import { Component, type WritableSignal, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
+import type { Choices } from '@core/data/choices';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
 import { selectedCount } from '@core/records/selection-summary';
@@ -18,7 +19,7 @@ addIcons({ alertCircleOutline });
   imports: [ClientAvatarComponent, FORM, IonIcon],
   template: `
     <h2 class="heading">Notify clients</h2>
-    @if (reachable().disableNotifyMessage; as reason) {
+    @if (clients().isLoaded() && reachable().disableNotifyMessage; as reason) {
       <p class="warning"><ion-icon name="alert-circle-outline" aria-hidden="true" />{{ reason }}</p>
     } @else {
       @for (channel of channels(); track channel.title) {
@@ -99,11 +100,11 @@ addIcons({ alertCircleOutline });
 })
 export class NotifyClientsComponent {
   readonly draft = input.required<EventDraft>();
-  readonly clients = input.required<readonly ClientModel[]>();
+  readonly clients = input.required<Choices<ClientModel>>();
 
   protected readonly selectedCount = selectedCount;
   protected readonly reachable = computed(() =>
-    notifiableClients(this.draft().field.clientSelected(), this.clients()),
+    notifiableClients(this.draft().field.clientSelected(), this.clients().rows()),
   );
   protected readonly channels = computed(() => {
     const tick = (ticks: WritableSignal<EventForm['mailed']>) => (id: string, isOn: boolean) =>
