@@ -15,11 +15,18 @@ interface Place {
   readonly stays: (page: Page) => Locator;
 }
 
+const FINANCES = ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances'];
+
 const PLACES: Readonly<Record<string, Place>> = {
   'the schedule of a class': {
     open: async (page, url) => openEvent(page, { event: (await fullClass(url)).event }),
     late: ['clients', 'specify_service_to_deduct', 'booking_restrictions_data'],
     stays: (page) => page.getByText('Edit schedule'),
+  },
+  'the amount of a payment by stored card': {
+    taps: [...FINANCES, 'New transaction'],
+    late: ['paymentstypes'],
+    stays: (page) => page.getByLabel('Payment amount'),
   },
 };
 

@@ -109,17 +109,21 @@ export class PaymentFormComponent {
 
   protected readonly hasMail = computed(() => hasMail(this.client() ?? {}));
   /** The type of the client's stored payment method, if a new payment can be taken from it. */
-  readonly #storedType = computed(() => {
+  readonly #storedTypeId = computed(() => {
     const client = this.client();
-    const type = client?.force_clientpay_type;
-    if (this.source().id || !type || client.paymentGateway === 'paysmart') return undefined;
-    return this.offered().find(({ value }) => value === type);
+    return this.source().id || client?.paymentGateway === 'paysmart' ? null : client?.force_clientpay_type;
+  });
+  readonly #storedType = computed(() => {
+    const id = this.#storedTypeId();
+    return id ? this.offered().find(({ value }) => value === id) : undefined;
   });
   protected readonly offered = computed(() =>
     offered(this.types.rows(), this.source().id ? null : this.client()?.force_clientpay_type),
   );
   /** Whether to show the switch for the stored payment method. It disappears when another type is chosen. */
   protected readonly offersStored = signal(false);
+  /** The switch keeps its place while the types load, as the fields below it can already be tapped. */
+  protected readonly awaitsStored = computed(() => !this.types.isLoaded() && Boolean(this.#storedTypeId()));
   protected readonly usesStored = computed(
     () => this.offersStored() && this.payment.type_id() === this.#storedType()?.value,
   );

@@ -56,5 +56,5 @@ export const enteredValues = (payment: PaymentModel) => {
 };
 
 /** Turns "Credit Card (Stripe)" into "card in Stripe" for the question whether to use it. */
-export const storedMethodName = (title = ''): string =>
+export const storedMethodName = (title = 'payment method'): string =>
   title.replace('Credit Card', 'card in').replace('Direct Debit', 'bank account in').replace(/[()]/g, '');
