@@ -28,6 +28,11 @@ const PLACES: Readonly<Record<string, Place>> = {
     late: ['paymentstypes'],
     stays: (page) => page.getByLabel('Payment amount'),
   },
+  'the notes of an invoice': {
+    taps: [...FINANCES, 'Invoices', 'New invoice'],
+    late: ['clientsummary'],
+    stays: (page) => page.getByLabel('Notes'),
+  },
 };
 
 for (const [name, { who = 'owner@example.com', taps = [], open, late, stays }] of Object.entries(PLACES))

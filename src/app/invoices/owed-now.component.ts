@@ -10,13 +10,18 @@ import { ClientReportService } from '@app/finances/client-report.service';
   imports: [PlainDirective, RetryComponent],
   template: `
     <app-retry [lists]="[report]" />
-    @if (text(); as text) {
-      <p class="form-note" role="status" [plain]="text"></p>
+    @if (!report.hasFailed()) {
+      <p class="form-note" role="status" [class.loading]="!report.isLoaded()" [plain]="text()"></p>
     }
   `,
   styles: `
     p {
       margin: 8px var(--side);
+    }
+
+    /* Keeps the place of the text, as the fields below it can already be tapped. */
+    .loading {
+      visibility: hidden;
     }
   `,
 })
@@ -27,12 +32,10 @@ export class OwedNow {
 
   protected readonly report = new OneRecord('amount owed', () => this.#reports.read(this.clientId()));
   protected readonly text = computed(() => {
-    const report = this.report.isLoaded() && this.report.record();
-    if (!report) return '';
-    const { amountdue, amountcredit, isBalanced } = report;
-    const balance = amountcredit
-      ? `has ${amountcredit} in credit`
-      : `owes ${isBalanced ? 'nothing' : amountdue} at the moment`;
+    const report = this.report.record();
+    const balance = report?.amountcredit
+      ? `has ${report.amountcredit} in credit`
+      : `owes ${!report || report.isBalanced ? 'nothing' : report.amountdue} at the moment`;
     // Invoices can list bookings before that.
     return `${this.name()} ${balance}. Bookings are charged when you reconcile them.`;
   });
