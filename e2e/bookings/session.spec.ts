@@ -275,6 +275,18 @@ test('clients who can only book sessions can go back from them', async ({ page, 
   }
 });
 
+test('times can be tapped once the calendar above them is shown', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  const week = await hold(page, '**/data/get/client_pt_settings/');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  await week.isSent;
+  await settle(page);
+  await expect(booking(page).getByRole('radio')).toHaveCount(0);
+  await week.release();
+  await expect(booking(page).getByRole('radio')).not.toHaveCount(0);
+});
+
 test('a session template is chosen first if there are no other sessions', async ({ page, signIn }) => {
   await withSettings(page, { allow_clients_book_only_my_session_templates: 1 });
   await signIn('client@example.com');

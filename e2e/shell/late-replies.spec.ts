@@ -5,7 +5,6 @@ import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 interface Place {
-  readonly who?: string;
   /** The taps that lead there. The last one opens it. */
   readonly taps?: readonly (string | RegExp)[];
   readonly open?: (page: Page, url: string) => Promise<unknown>;
@@ -35,9 +34,9 @@ const PLACES: Readonly<Record<string, Place>> = {
   },
 };
 
-for (const [name, { who = 'owner@example.com', taps = [], open, late, stays }] of Object.entries(PLACES))
+for (const [name, { taps = [], open, late, stays }] of Object.entries(PLACES))
   test(`${name} can be tapped where it was when late replies arrive`, async ({ page, signIn, service }) => {
-    await signIn(who);
+    await signIn('owner@example.com');
     const tap = async (text: string | RegExp) => {
       const target = { name: text, exact: true };
       const found = page.getByRole('button', target).or(page.getByRole('tab', target));
