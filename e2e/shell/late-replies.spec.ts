@@ -22,6 +22,12 @@ const PLACES: Readonly<Record<string, Place>> = {
     late: ['clients', 'specify_service_to_deduct', 'booking_restrictions_data'],
     stays: (page) => page.getByText('Edit schedule'),
   },
+  'a waiting client': {
+    open: async (page, url) =>
+      openEvent(page, { event: (await fullClass(url)).event, defaultTab: 'waiting_list' }),
+    late: ['clients_for_waiting_list_failed'],
+    stays: (page) => page.locator('app-event-waiting-list-component .row').first(),
+  },
   'the amount of a payment by stored card': {
     taps: [...FINANCES, 'New transaction'],
     late: ['paymentstypes'],
