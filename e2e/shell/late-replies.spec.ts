@@ -38,6 +38,11 @@ const PLACES: Readonly<Record<string, Place>> = {
     late: ['clientsummary'],
     stays: (page) => page.getByLabel('Notes'),
   },
+  'the filter of the payments': {
+    taps: ['Finances', 'Payments'],
+    late: ['payments'],
+    stays: (page) => page.locator('app-payments').getByRole('button', { name: 'Filter' }),
+  },
 };
 
 for (const [name, { taps = [], open, late, stays }] of Object.entries(PLACES))

@@ -39,6 +39,10 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       --floor: 0px;
     }
 
+    app-add-button.loading {
+      visibility: hidden;
+    }
+
     .failed {
       padding: 96px 24px;
       color: var(--text-2);
