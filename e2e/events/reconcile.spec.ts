@@ -71,6 +71,7 @@ test('reconciling a class shows that a colleague has just cancelled it', async (
   await expect(page.getByText('This class has been cancelled. Please open the client again.')).toBeVisible();
   await form(page).getByRole('button', { name: 'Back' }).click();
   await expect(form(page)).toHaveCount(0);
+  await expect(page.locator('app-reconcile').getByText('(Cancelled)')).toBeVisible();
   await row(page, name).click();
   await expect(form(page).getByText('Reconcile class (cancelled)')).toBeVisible();
   await form(page).getByRole('button', { name: 'Reconcile client' }).click();
