@@ -91,15 +91,17 @@ test('a session request moved to another time and approved is in both calendars'
   await expect(newMessage(page).getByText('Please approve, decline or suggest another time')).toBeVisible();
   await newMessage(page).getByRole('tab', { name: 'Approve' }).click();
   await settle(page);
+  const loading = await hold(page, '**/data/set/notify_clients/');
   await newMessage(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event).toContainText('2:15pm - 3:15pm');
   await expect(event).toContainText('1 client selected');
 
   // The client has been notified, so leaving without booking asks first, and the session can be booked later.
-  await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
+  await expect(event.getByRole('button', { name: 'Book session' })).toBeDisabled();
   await event.getByRole('button', { name: 'Close' }).click();
   await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
+  await loading.release();
   await page.getByRole('button', { name: 'No', exact: true }).click();
   const isToBook = row(page, 'Quarter past two it is.').getByText('Not booked yet');
   await expect(isToBook).toBeVisible();

@@ -328,7 +328,7 @@ export default class EventPage extends EditorPage {
     if (this.#isSaving() || availability?.isSaving()) return false;
     if (availability && !(await availability.mayLeave())) return false;
     if (this.timeslot()?.id) return true;
-    const canBook = this.isNew() && this.canEdit() && this.canSave();
+    const canBook = this.isNew() && this.canEdit();
     const mustBook = canBook && (await this.#isUnbooked(this.#given()?.sessionApproved));
     return mustBook ? this.#offerToBook() : this.#edited.mayLeave();
   }
@@ -341,7 +341,8 @@ export default class EventPage extends EditorPage {
     if (answer === 'no') this.#edited.drop();
     if (answer === 'yes') {
       this.openMain('session_tab');
-      await this.save();
+      // If the client's price is still loading, the page only stays open.
+      if (this.canSave()) await this.save();
     }
     return answer === 'no';
   }
