@@ -144,7 +144,10 @@ writes({
         .getByRole('button', { name: 'Save' })
         .click();
     },
-    taps: [(page) => page.getByRole('button', { name: /^(Book session|Try again)$/ }).last()],
+    // The question whether to try again opens shortly after the error.
+    taps: [
+      (page) => page.getByRole('button', { name: /^(Book session|Try again)$/, disabled: false }).last(),
+    ],
   },
   'the workouts of an event': {
     sends: 'assign_workout',

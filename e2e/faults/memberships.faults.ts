@@ -32,11 +32,11 @@ const lastPeriod = (action: string) => (page: Page) =>
     .last();
 
 writes({
-  'changed terms of a membership': { ...editing(GOLD), fill: { Price: '44.50' }, taps: ['Save', 'Accept'] },
+  'changed terms of a membership': { ...editing(GOLD), fill: { Price: '44.50' }, taps: ['Save'] },
   'the term of a membership': {
     ...editing(of('Priya')),
-    fill: { 'Membership duration': '12' },
-    elsewhere: { 'Membership duration': '12' },
+    fill: { 'Membership duration': '30' },
+    elsewhere: { 'Membership duration': '30' },
     taps: ['Save'],
   },
   'the amount of one period': {
@@ -67,7 +67,7 @@ writes({
   'a pause with a date range': {
     ...via(GOLD, 'app-membership-pause-component', ACTIONS, inMenu('Pause')),
     fill: { 'Set pause date range': true },
-    taps: ['Accept & continue', 'Accept'],
+    taps: ['Accept & continue'],
   },
   'a removed pause': { ...PLANNED, taps: [ACTIONS, inMenu('Remove pause'), 'Yes'] },
   'a resumed membership': { ...of('Kenji'), taps: [ACTIONS, inMenu('Resume'), 'Yes'] },
