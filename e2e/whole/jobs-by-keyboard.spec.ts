@@ -2,6 +2,7 @@ import { newClass, save } from '../../service/testing/events.ts';
 import { enter, expectAnnounced, tabTo, typeInto } from '../by-keyboard.ts';
 import { dayAhead } from '../days.ts';
 import { hold } from '../hold.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING } from '../workouts/training.ts';
 
@@ -42,6 +43,8 @@ test('an invoice can be written by keyboard, and each step is announced', async 
   await page.keyboard.type('ben');
   await enter(page, 'Ben Carter');
   await expectAnnounced(page, 'Ben Carter owes');
+  // The settings determine the due date.
+  await settle(page);
   // Without a month, the date would be invalid.
   const due = page.getByLabel('Due date');
   const day = await due.inputValue();
