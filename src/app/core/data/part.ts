@@ -23,6 +23,11 @@ export abstract class Part<T, R extends T = T> {
     return this.#load(true);
   }
 
+  /** Ignores a load that is still running. Call this when the user changes the data. */
+  dropLoad(): void {
+    this.#latest.drop();
+  }
+
   /** Loads different data, e.g. for another client, and treats the old data as missing until then. */
   readonly renew = (): Promise<void> => {
     this.isLoaded.set(false);

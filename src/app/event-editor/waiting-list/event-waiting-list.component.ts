@@ -211,12 +211,12 @@ export class EventWaitingListComponent implements PlusTab {
     if (detail.from === detail.to) return;
     const before = this.waiting.rows();
     const after = moveItem(before, detail.from, detail.to);
+    // A load that is still running would bring back the old order.
+    this.waiting.dropLoad();
     this.waiting.rows.set(after);
     const fields = { list_numbers: positionsOf(after) };
-    // Reload, as an earlier load may still bring back the old order.
-    if (await this.#manage('sort_order', fields, 'New clients order has been saved'))
-      await this.#reload(this.waiting);
-    else this.waiting.rows.set(before);
+    if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
+      this.waiting.rows.set(before);
   }
 
   #manage(mode: string, fields: ServerRecord, ok?: string, more: Partial<Write> = {}) {
