@@ -457,7 +457,7 @@ test('an event shows that its template was removed', async ({ page, signIn, owne
 });
 
 test("an event can be changed even if its options can't be loaded", async ({ page, signIn, owner }) => {
-  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  const [client] = Object.values(await owner.get('clients')) as { id: string; full_name: string }[];
   const event = await save(owner, newClass({ date: day(4), time: '05:00', clients: [client?.id] }));
   await signIn('owner@example.com');
   for (const code of ['clients', 'specify_service_to_deduct', 'booking_restrictions_data'])
@@ -468,10 +468,13 @@ test("an event can be changed even if its options can't be loaded", async ({ pag
   // A tap on these would do nothing.
   for (const field of ['Use package or membership instead', 'Notify clients', 'Online booking restrictions'])
     await expect(form.getByText(field)).toHaveCount(0);
-  await form.getByLabel('Class name').fill('Gentle Circuit');
+  await form.getByLabel('Time').fill('05:30');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
+  // The event has the names of its clients.
+  await expect(page.getByRole('alertdialog')).toContainText(`Booked for this class: ${client?.full_name}`);
+  await page.getByRole('button', { name: 'No', exact: true }).click();
   await expectClosed(page);
-  expect((await read(owner, event.id)).description).toBe('Gentle Circuit');
+  expect((await read(owner, event.id)).date).toContain('05:30');
 });
 
 test('opening a deleted event shows a message and returns to the calendar', async ({

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { save, unchangedEvent } from '../../service/testing/events.ts';
 import { fullClass, openEvent } from '../event-editor/event-page.ts';
 import { hold } from '../hold.ts';
 import { settle } from '../settle.ts';
@@ -18,7 +19,13 @@ const FINANCES = ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances']
 
 const PLACES: Readonly<Record<string, Place>> = {
   'the schedule of a class': {
-    open: async (page, url) => openEvent(page, { event: (await fullClass(url)).event }),
+    open: async (page, url) => {
+      const { owner, event } = await fullClass(url);
+      const { class_max_number } = event;
+      // Its clients were emailed, so the page lists them.
+      await save(owner, unchangedEvent(event, { class_max_number, notify_clients: 1 }));
+      await openEvent(page, { event });
+    },
     late: ['clients', 'specify_service_to_deduct', 'booking_restrictions_data'],
     stays: (page) => page.getByText('Edit schedule'),
   },

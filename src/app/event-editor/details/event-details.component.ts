@@ -8,6 +8,7 @@ import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
@@ -66,6 +67,7 @@ addIcons({ alertCircleOutline, chevronExpand });
 export class EventDetailsComponent {
   readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #user = inject(StorageService).getUser();
@@ -311,12 +313,15 @@ export class EventDetailsComponent {
       isClass: is_class,
       offers,
       chosen: clientsSpecify,
-      clients: await this.lists().requireClients(),
+      clients: await this.lists().clientsToName(),
     });
     if (result) this.field().clientsSpecify.set(result.clientSpecify);
   }
 
   protected async restrictBooking(): Promise<void> {
+    const { isLoaded, load } = this.restrictions;
+    if (!isLoaded()) await this.#loader.duringVisit(load);
+    if (!isLoaded()) return;
     const form = this.draft().form();
     const restrictions = this.restrictions.record();
     const result = await this.#modal.openModal(EventRestrictBookingModalComponent, {

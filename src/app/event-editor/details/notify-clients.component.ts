@@ -2,13 +2,13 @@ import { Component, type WritableSignal, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
-import type { Choices } from '@core/data/choices';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
 import { selectedCount } from '@core/records/selection-summary';
 import { FORM } from '@core/ui/form';
 import type { EventDraft } from '../event/event-draft';
 import type { EventForm } from '../event/event-form';
+import type { EventLists } from '../event/event-lists';
 import { mailedText, notifiableClients } from './notified-clients';
 
 addIcons({ alertCircleOutline });
@@ -19,7 +19,7 @@ addIcons({ alertCircleOutline });
   imports: [ClientAvatarComponent, FORM, IonIcon],
   template: `
     <h2 class="heading">Notify clients</h2>
-    @if (clients().isLoaded() && reachable().disableNotifyMessage; as reason) {
+    @if (lists().clients.isLoaded() && reachable().disableNotifyMessage; as reason) {
       <p class="warning"><ion-icon name="alert-circle-outline" aria-hidden="true" />{{ reason }}</p>
     } @else {
       @for (channel of channels(); track channel.title) {
@@ -100,11 +100,11 @@ addIcons({ alertCircleOutline });
 })
 export class NotifyClientsComponent {
   readonly draft = input.required<EventDraft>();
-  readonly clients = input.required<Choices<ClientModel>>();
+  readonly lists = input.required<EventLists>();
 
   protected readonly selectedCount = selectedCount;
   protected readonly reachable = computed(() =>
-    notifiableClients(this.draft().field.clientSelected(), this.clients().rows()),
+    notifiableClients(this.draft().field.clientSelected(), this.lists().knownClients()),
   );
   protected readonly channels = computed(() => {
     const tick = (ticks: WritableSignal<EventForm['mailed']>) => (id: string, isOn: boolean) =>

@@ -65,7 +65,7 @@ export class EventCredits {
     const credits = defaultCredits(byClient);
     const offers = Object.fromEntries(Object.entries(byClient).filter(([client]) => !credits[client]));
     if (Object.keys(offers).length === 0) return credits;
-    const inputs = { isClass, offers, clients: await this.lists.requireClients() };
+    const inputs = { isClass, offers, clients: await this.lists.clientsToName() };
     const answer = await this.#modal.openModal(EventSpecifyServiceModalComponent, inputs);
     return answer ? { ...credits, ...answer.clientSpecify } : null;
   }

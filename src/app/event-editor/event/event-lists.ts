@@ -3,10 +3,9 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
-import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -61,6 +60,14 @@ export class EventLists {
     this.classTemplates,
     this.sessionTemplates,
   ];
+  /** Until the clients have loaded, only the booked ones, whose names the event has. All of them may have an address. */
+  readonly knownClients = computed((): readonly ClientModel[] => {
+    if (this.clients.isLoaded()) return this.clients.rows();
+    const reachable = { has_email: true, has_phone: true };
+    return this.draft
+      .record()
+      .event_clients.map(({ client_info }) => new ClientModel({ ...client_info, ...reachable }));
+  });
   /** Whether everything needed for a new event's defaults has loaded. */
   readonly hasDefaults = computed(() => {
     const isForClient = this.draft.stored().clientSelected.length > 0;
@@ -96,12 +103,10 @@ export class EventLists {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
-  /** Loads the clients again if that has failed, as questions name them. Throws if it fails again. */
-  async requireClients(): Promise<readonly ClientModel[]> {
-    const { isLoaded, load, refusal, rows } = this.clients;
-    if (!isLoaded()) await this.#loader.duringVisit(load);
-    if (!isLoaded()) throw new RefusedRead(refusal());
-    return rows();
+  /** The clients for a question that names them. Loads them again if that has failed. */
+  async clientsToName(): Promise<readonly ClientModel[]> {
+    if (!this.clients.isLoaded()) await this.#loader.duringVisit(this.clients.load);
+    return this.knownClients();
   }
 
   /** Call this after a save was refused. A colleague may have deleted an option, so the next event loads the lists again. */

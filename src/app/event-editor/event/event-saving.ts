@@ -241,8 +241,7 @@ export class EventSaving {
     const isMoved = isMovedForClients(form(), stored());
     const isExpected = isUpcoming(request) && !record().cancelled;
     const ids = isMoved && isExpected ? bookedIds().filter((id) => !request.removal?.ids.includes(id)) : [];
-    // Most changes can be saved even if the clients can't be loaded.
-    const clients = ids.length ? await this.lists.requireClients() : [];
+    const clients = ids.length ? await this.lists.clientsToName() : [];
     const booked = clients.filter(({ id }) => ids.includes(id));
     const names = Object.fromEntries(booked.map(({ id, shownName }) => [id, markup`${shownName}`]));
     // Include clients without an email address, as the service then says that they couldn't be notified.
