@@ -21,7 +21,7 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  *     ngOnEnter() {
  *       const parked = this.#flow.enter<Visit>('class_booking');
  *       const visit = parked ?? (this.#navParams.state as Visit);
- *       if (parked) … this.#flow.reload({ event_id }, permission)
+ *       if (parked) … this.#flow.reload({ event_id }, this.permission)
  */
 @Injectable({ providedIn: 'root' })
 export class BookingFlow {
