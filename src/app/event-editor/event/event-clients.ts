@@ -72,7 +72,5 @@ export function withClientPrice(
 ): EventForm {
   const isUntouched = form.cost === opened.cost && form.clientSelected === opened.clientSelected;
   const client = clients.find(({ id }) => id === form.clientSelected[0]);
-  return isUntouched && !form.is_class && client?.default_session_cost
-    ? { ...form, cost: client.default_session_cost }
-    : form;
+  return isUntouched && client?.default_session_cost ? { ...form, cost: client.default_session_cost } : form;
 }

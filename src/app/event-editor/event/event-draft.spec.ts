@@ -153,7 +153,7 @@ it.each<[string, Partial<EventForm>, cost: number]>([
   ["the client's default", {}, 40],
   ['the normal price if the client has no default', { clientSelected: ['2'] }, 70],
   ['the price entered before the clients loaded', { cost: 55 }, 55],
-  ['the class price', { is_class: true }, 70],
+  ["the client's default after a look at the class form", { is_class: true }, 40],
 ])('a session opened for a client has %s', (_, changes, cost) => {
   const clients = [new ClientModel({ id: '1', default_session_cost: 40 }), new ClientModel({ id: '2' })];
   const opened = { ...EMPTY_FORM, cost: 70, clientSelected: changes.clientSelected ?? ['1'] };
