@@ -264,6 +264,24 @@ describe('PagedList', () => {
     expect(ids()).toEqual([9]);
   });
 
+  it('shows the newest load of two lists with the same rows, whichever ends first', async () => {
+    const { slice, list, answer, settle, ids } = open();
+    for (const isOlderLast of [true, false]) {
+      const older = new Subject<Reply>();
+      const dialog = TestBed.runInInjectionContext(
+        () => new PagedList({ slice, load: () => older, record: Row }),
+      );
+      const loads = [dialog.reload(), list.reload()];
+      if (isOlderLast) await answer(replyOf(9));
+      older.next(replyOf(1, 2));
+      older.complete();
+      await settle();
+      if (!isOlderLast) await answer(replyOf(8));
+      await Promise.all(loads);
+      expect(ids()).toEqual([isOlderLast ? 9 : 8]);
+    }
+  });
+
   it('shows an error after a refusal, not an empty list', async () => {
     const { slice, list, answer, settle, state } = open({});
     void list.enter();

@@ -24,6 +24,13 @@ interface Run {
   readonly keepsPosition: boolean;
 }
 
+/**
+ * The load that each slice's rows come from, in the order in which loads started. A page and its dialog can share a slice,
+ * and the reply to an older load must not bring back what the user has just removed.
+ */
+const storedLoads = new WeakMap<object, number>();
+let loadCount = 0;
+
 /** The most pages to reload at once. Users who had scrolled further need to scroll there again. */
 const MAX_RELOADED_PAGES = 25;
 
@@ -251,10 +258,14 @@ export class PagedList<T> implements ShownList {
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
     const mark = slice.lastestUpdateTime();
+    const load = (loadCount += 1);
     try {
       const { rows, before, page } = await this.#readPages(run, slice, isRefresh);
       if (this.#run !== run) return;
-      this.#storeRows(slice, rows, before, page);
+      if (load > (storedLoads.get(slice) ?? 0)) {
+        this.#storeRows(slice, rows, before, page);
+        storedLoads.set(slice, load);
+      }
       // If the slice was marked stale during the load, it stays stale.
       if (slice.lastestUpdateTime() === mark) slice.lastestUpdateTime.set(now());
       this.#timeAtLoad = undefined;
