@@ -1,4 +1,5 @@
 import { pullDown } from '../app/pull-down.ts';
+import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 
 const AREA = 'client_area_settings';
@@ -130,9 +131,8 @@ test("hidden pages can't be opened by their address", async ({ page, signIn, own
 });
 
 test('opening a page that has just been hidden shows a message', async ({ page, signIn, owner }) => {
-  const known = page.waitForResponse('**/client_check_settings/');
   await signIn('client@example.com');
-  await known;
+  await settle(page);
   await page
     .locator('ion-tab-bar')
     .getByText(/^Train.?ing$/)
