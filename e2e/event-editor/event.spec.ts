@@ -77,6 +77,8 @@ test('a session for a client has their price, their package and the last email',
   await openPage(page, '/event', { ...hour, clientId: client?.id });
   await settle(page);
   await expect(form.getByRole('button', { name: 'Book session' })).toBeDisabled();
+  // This service has no price of its own.
+  await form.getByLabel('Service').selectOption('First assessment');
   await loading.release();
   await expect(form.getByLabel('Price')).toHaveValue('42.50');
   const isDeducted = form.getByLabel('Use package or membership instead');

@@ -2,6 +2,7 @@ import { between, idsIn, newClass, read, save, unchangedEvent } from '../../serv
 import { Visitor } from '../../service/testing/service.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead as day } from '../days.ts';
+import { hold } from '../hold.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { expectClosed, openEvent } from './event-page.ts';
@@ -341,4 +342,25 @@ test('the message counts clients who were notified at an earlier attempt', async
     await expectClosed(page);
     await owner.set('event_cancel', { event_id: event.id });
   }
+});
+
+test('clients are texted about a change that is saved before they have loaded', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const clients: { id: string; phone1: string }[] = await owner.get('clients');
+  const id = clients.find(({ phone1 }) => phone1)?.id;
+  const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [id] };
+  const event = await save(owner, newClass({ date: day(3), time: '05:00', clients: [id], ...texted }));
+  await signIn('owner@example.com');
+  const loading = await hold(page, '**/data/get/clients/');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Class name').fill('Gentle Circuit');
+  const saving = page.waitForRequest('**/data/set/event/');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await loading.release();
+  expect((await saving).postData()).toContain(`"notify_sms_clients_ids":["${id}"]`);
+  await expectClosed(page);
 });

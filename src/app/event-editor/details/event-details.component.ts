@@ -257,10 +257,13 @@ export class EventDetailsComponent {
     });
   }
 
-  protected useTemplate(id: string): void {
+  protected async useTemplate(id: string): Promise<void> {
+    const { categories, clients, locations } = this.lists();
+    // A session template without a price leaves the client's.
+    if (!this.#isClass() && this.clientIds() && !clients.isLoaded())
+      await this.#loader.duringVisit(clients.load);
     const templates = this.templates().rows();
     const template = templates.find((row) => row.id === id);
-    const { categories, clients, locations } = this.lists();
     const options = {
       categories: categories.rows(),
       clients: clients.rows(),

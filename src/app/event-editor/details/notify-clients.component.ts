@@ -84,6 +84,10 @@ addIcons({ alertCircleOutline });
       line-height: 20px;
     }
 
+    :host(.unknown) .chosen {
+      visibility: hidden;
+    }
+
     .ticks-title {
       margin: 14px var(--side) 4px;
       color: var(--text-2);

@@ -3,6 +3,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
+import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientModel } from '@core/people/client.model';
@@ -60,7 +61,7 @@ export class EventLists {
     this.classTemplates,
     this.sessionTemplates,
   ];
-  /** Until the clients have loaded, only the booked ones, whose names the event has. All of them may have an address. */
+  /** Until all clients have loaded, those of the event, which has their names. Each of them may have an address. */
   readonly knownClients = computed((): readonly ClientModel[] => {
     if (this.clients.isLoaded()) return this.clients.rows();
     const reachable = { has_email: true, has_phone: true };
@@ -106,6 +107,8 @@ export class EventLists {
   /** The clients for a question that names them. Loads them again if that has failed. */
   async clientsToName(): Promise<readonly ClientModel[]> {
     if (!this.clients.isLoaded()) await this.#loader.duringVisit(this.clients.load);
+    // A new event doesn't have any names.
+    if (!this.clients.isLoaded() && this.draft.isNew()) throw new RefusedRead(this.clients.refusal());
     return this.knownClients();
   }
 

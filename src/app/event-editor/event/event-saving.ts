@@ -100,6 +100,8 @@ export class EventSaving {
   /** Resolves to whether the event was saved. Throws if a question can't load its data. The error is then shown globally. */
   async save(kind: SaveKind): Promise<boolean> {
     const { form, stored, record, bookedIds } = this.draft;
+    // Clients are only ticked for a text message once they have loaded.
+    if (form().notify_clients_sms) await this.lists.clientsToName();
     const template = await this.#templateRestrictions();
     // Created again for each question, as its answer may update the form.
     const request = () =>

@@ -215,8 +215,10 @@ export class EventWaitingListComponent implements PlusTab {
     this.waiting.dropLoad();
     this.waiting.rows.set(after);
     const fields = { list_numbers: positionsOf(after) };
-    if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
-      this.waiting.rows.set(before);
+    // Others may have joined or left the list.
+    if (await this.#manage('sort_order', fields, 'New clients order has been saved'))
+      void this.waiting.reloadQuietly();
+    else this.waiting.rows.set(before);
   }
 
   #manage(mode: string, fields: ServerRecord, ok?: string, more: Partial<Write> = {}) {
