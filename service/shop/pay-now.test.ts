@@ -36,7 +36,8 @@ const pay = async (fields: object) => (await client.set('save_client_payment', f
 
 /** The number of the client's payments, including those that a bank hasn't confirmed yet. */
 async function countPayments(): Promise<number> {
-  const rows: { is_payment?: 1; amount: number }[] = await client.get('client_transactions');
+  // By default, only the latest 20 transactions are returned, and on some days the demo has as many.
+  const rows: { is_payment?: 1 }[] = await client.get('client_transactions', { limit: 1000 });
   return rows.filter(({ is_payment }) => is_payment).length;
 }
 
