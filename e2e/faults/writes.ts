@@ -236,13 +236,13 @@ const expectFields = async (form: Locator, fields: Readonly<Record<string, strin
     else await expect(fieldOf(form, label), label).toHaveValue(new RegExp(`^${value}`));
 };
 
-/** The texts and input in the form, or null if it is closed. */
+/** The texts and input in the form, or null if it is closed. Some forms add that they aren't saved yet. */
 const contentOf = (form: Locator) =>
   form.evaluateAll(([element]) => {
     if (!element) return null;
     const fields = [...element.querySelectorAll<HTMLInputElement>('input, select, textarea')];
     return {
-      text: (element as HTMLElement).innerText,
+      text: (element as HTMLElement).innerText.replace(/^Not saved yet.*/m, '').replace(/\s+/g, ' '),
       typed: fields.map((field) => (/checkbox|radio/.test(field.type) ? field.checked : field.value)),
       pictures: [...element.querySelectorAll('img')].map(({ src }) => src),
     };
