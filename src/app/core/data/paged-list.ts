@@ -25,8 +25,8 @@ interface Run {
 }
 
 /**
- * The load that each slice's rows come from, in the order in which loads started. A page and its dialog can share a slice,
- * and the reply to an older load must not bring back what the user has just removed.
+ * The number of the load that each slice's rows come from. Loads are numbered as they start. A page and its dialog can share
+ * a slice, and the late reply to an older load must not bring back what the user has just removed.
  */
 const storedLoads = new WeakMap<object, number>();
 let loadCount = 0;

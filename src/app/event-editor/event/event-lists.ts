@@ -61,7 +61,10 @@ export class EventLists {
     this.classTemplates,
     this.sessionTemplates,
   ];
-  /** Until all clients have loaded, those of the event, which has their names. Each of them may have an address. */
+  /**
+   * All clients, or only those booked for this event until the list has loaded. The event has their names, but doesn't say who
+   * can be notified, so include everybody.
+   */
   readonly knownClients = computed((): readonly ClientModel[] => {
     if (this.clients.isLoaded()) return this.clients.rows();
     const reachable = { has_email: true, has_phone: true };
