@@ -133,15 +133,17 @@ test('an approved session can be declined until booked, and is only booked once'
 }) => {
   const client = await new Visitor(service.url).signIn('client@example.com');
   const [{ client_id }, trainers] = [await client.get('user_logined'), await owner.get('trainers')];
+  await owner.set('client', { cid: client_id, default_session_cost: 42.5 });
+  const free = (await client.get('sessiontemplates')).find(({ cost }: { cost: number }) => !cost);
   const asked = { date: dayAhead(2), duration: 60, trainer_id: trainers[0].id };
-  const ask = async (time: string, description: string): Promise<string> => {
-    await client.set('client_session_request', { request: { ...asked, time, description } });
+  const ask = async (time: string, description: string, session_type_id = ''): Promise<string> => {
+    await client.set('client_session_request', { request: { ...asked, time, description, session_type_id } });
     const [{ message_id }] = await owner.get('messages_list', { type: 'inbox' });
     const newMessage = { mode: 'pts', subject: 'Yes', text: 'Yes', clients: client_id, request: 'approve' };
     await owner.set('send_email', { ...newMessage, message_answer_id: message_id });
     return message_id;
   };
-  const session_request_id = await ask('06:00', 'At dawn?');
+  const session_request_id = await ask('06:00', 'At dawn?', free.id);
   await ask('20:00', 'After dinner?');
   await signIn('owner@example.com');
   await openMessages(page);
@@ -149,6 +151,8 @@ test('an approved session can be declined until booked, and is only booked once'
   await details(page).getByRole('button', { name: 'Book session' }).click();
   const event = page.locator('app-event');
   await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
+  // The service that the client has chosen is free, although the client has a price of their own.
+  await expect(event.getByLabel('Price')).toHaveValue('0.00');
   await owner.set('event', {
     date: dayAhead(2),
     time: '06:00',
@@ -166,6 +170,7 @@ test('an approved session can be declined until booked, and is only booked once'
   await expect(event).toHaveCount(0);
 
   await row(page, 'After dinner?').getByRole('button').first().click();
+  await expect(details(page)).toContainText('$42.50');
   await details(page).getByRole('button', { name: 'Remove' }).click();
   await expect(question).toContainText('The session is not booked yet.');
   await question.getByRole('button', { name: 'No', exact: true }).click();

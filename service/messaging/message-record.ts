@@ -70,6 +70,18 @@ export const isToBook = (context: Context, message: Pick<Message, 'request'>): b
   message.request.date > timeOf(context.now) &&
   !isSessionBooked(message);
 
+/**
+ * The price of a requested session. Without a template, the client hasn't read one, and expects the price agreed with them,
+ * if any.
+ */
+export function requestedCost(
+  context: Context,
+  { client_id, request }: Pick<Message, 'client_id' | 'request'>,
+): number | undefined {
+  const own = !request?.session_type_id && context.clients.find(client_id)?.default_session_cost;
+  return own || request?.cost;
+}
+
 interface ApprovedRequest extends SessionRequest {
   readonly client_id: string;
 }

@@ -10,7 +10,16 @@ import type { Stored } from '../core/store.ts';
 import { idOf, PAGE_SIZE, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
-import { isNew, isSessionBooked, isToBook, messageFor, messages, ownTest, sideOf } from './message-record.ts';
+import {
+  isNew,
+  isSessionBooked,
+  isToBook,
+  messageFor,
+  messages,
+  ownTest,
+  requestedCost,
+  sideOf,
+} from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
 import { sendSms, writeToBusiness, writeToClients } from './write.ts';
 
@@ -108,7 +117,7 @@ function details(fields: Fields, context: Context): object {
       request_trainer_first: trainer?.first_name ?? '',
       request_trainer_last: trainer?.last_name ?? '',
       request_is_booked: isSessionBooked(message) ? 1 : 0,
-      ...chosenIn(context, request),
+      ...chosenIn(context, { ...request, cost: requestedCost(context, message) }),
     }),
   };
 }

@@ -205,7 +205,10 @@ export default class EventPage extends EditorPage {
     });
     effect(() => {
       const { clients } = this.lists;
-      if (!this.isNew() || !this.#given() || !clients.isLoaded()) return;
+      const given = this.#given();
+      // The trainer has already read the price of a requested session.
+      const hasPrice = given?.sessionApproved?.request_cost !== undefined;
+      if (!this.isNew() || !given || hasPrice || !clients.isLoaded()) return;
       const opened = untracked(this.draft.stored);
       untracked(() => this.draft.adjust((form) => withClientPrice(form, opened, clients.rows())));
     });
