@@ -23,6 +23,7 @@ import type { Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
+import { messages, requestedCost } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { changeIds, clientChange } from './series-clients.ts';
@@ -86,7 +87,7 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
 function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
   const session_type_id = text(request['session_type_id']);
   const cost = hidesPrices(context)
-    ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
+    ? (before?.cost ?? defaultCost(request, context, session_type_id))
     : parsePrice(request['cost']);
   const source =
     before?.session_type_id === session_type_id ? before : sessionTemplates(context).find(session_type_id);
@@ -95,8 +96,13 @@ function sessionIn(request: Fields, context: Context, before: Event | undefined)
   return { session_type_id, cost, ...(isMoneyOnly && restrictionIn({}, source)) };
 }
 
-/** For staff who can't see prices. */
-function defaultCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
+/** For staff who can't see prices. They may have chosen another client or template than the session's request. */
+function defaultCost(request: Fields, context: Context, templateId: string): number {
+  const [client, ...others] = idsOf(request['clients']);
+  const message = messages(context).find(idOf(request['session_request_id']));
+  const isRequested = message?.client_id === client && message?.request?.session_type_id === templateId;
+  const requested = message && isRequested && !others.length ? requestedCost(context, message) : undefined;
+  if (requested !== undefined) return requested;
   const own = others.length === 0 && context.clients.find(client)?.default_session_cost;
   return own || (sessionTemplates(context).find(templateId)?.cost ?? clientArea(context).hourly_session_rate);
 }

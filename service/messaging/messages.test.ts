@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Reply, Visitor } from '../testing/service.ts';
 
@@ -223,8 +224,32 @@ describe('messages', () => {
     await answer(asked, { request: 'approve' });
     await owner.set('event', session);
     assert.equal(await isToBook(), 1);
-    await owner.set('event', { ...session, session_request_id: asked.message_id });
+    // It stays free if it's booked by staff who can't see prices, although the client has a price of their own. Others
+    // pay theirs.
+    const blind = await trainerWith(running.visitor, ['CALENDAR_ALL_EDIT', 'HIDE_BOOKING_PRICES']);
+    const booked = { ...session, session_type_id, session_request_id: asked.message_id };
+    const other = clients.find(({ id }) => id !== self)?.id;
+    for (const [cid, cost] of [
+      [other, 42.5],
+      [self, 0],
+    ]) {
+      await owner.set('client', { cid, default_session_cost: 42.5 });
+      assert.equal((await read(owner, (await save(blind, { ...booked, clients: [cid] })).id)).cost, cost);
+    }
     assert.equal(await isToBook(), 0);
+
+    // Without a service, the client hasn't read a price, and pays the one agreed with them, even if that was after the request.
+    const twoHours = await ask('14:00', { duration: 120 });
+    await answer(twoHours, { request: 'approve' });
+    for (const [default_session_cost, cost] of [
+      ['', 160],
+      [50, 50],
+    ]) {
+      await owner.set('client', { cid: self, default_session_cost });
+      assert.equal((await open(owner, twoHours)).request_cost, cost);
+    }
+    const late = { ...session, time: '14:00', duration_mins: 120, session_request_id: twoHours.message_id };
+    assert.equal((await read(owner, (await save(blind, late)).id)).cost, 50);
   });
 
   it('stay booked if the session is moved, cancelled, removed or given to somebody else', async () => {
