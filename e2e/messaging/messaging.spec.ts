@@ -153,6 +153,10 @@ test('an approved session can be declined until booked, and is only booked once'
   await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
   // The service that the client has chosen is free, although the client has a price of their own.
   await expect(event.getByLabel('Price')).toHaveValue('0.00');
+  // A look at the class form doesn't change the requested service or its length.
+  for (const name of ['Book Class', 'Book Session']) await event.getByRole('tab', { name }).click();
+  await expect(event.getByLabel('Service')).toHaveValue(free.id);
+  await expect(event).toContainText('6:00am - 6:30am');
   await owner.set('event', {
     date: dayAhead(2),
     time: '06:00',

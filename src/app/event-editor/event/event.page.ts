@@ -55,7 +55,14 @@ import { EventLists } from './event-lists';
 import type { EventPageState, PlusTab, AvailabilityTab } from './event-page-state';
 import { type SaveKind, formErrors } from './event-request';
 import { EventSaving } from './event-saving';
-import { type NewEvent, defaultDuration, newEventKey, newForm, withDefaults } from './new-event';
+import {
+  type NewEvent,
+  defaultDuration,
+  newEventKey,
+  newForm,
+  requestedService,
+  withDefaults,
+} from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
 
@@ -267,7 +274,7 @@ export default class EventPage extends EditorPage {
 
   /**
    * Switches between session and class. Clears the template and sets the default duration, but keeps the session's
-   * price, as classes have a separate one.
+   * price, as classes have a separate one. A requested session gets back the service that the client has chosen.
    */
   #changeKind(is_class: boolean): void {
     if (this.draft.form().is_class === is_class) return;
@@ -275,10 +282,12 @@ export default class EventPage extends EditorPage {
     const options = { categories: categories.rows(), locations: locations.rows() };
     const durationM = defaultDuration(this.#storage.getUser(), is_class);
     const none = is_class ? new ClassTemplateModel() : new SessionTemplateModel();
+    const requested = is_class ? undefined : this.#given()?.sessionApproved;
     this.draft.form.update((form) => ({
       ...useTemplate({ ...form, is_class }, none, options),
       durationM,
       cost: form.cost,
+      ...(requested && requestedService(requested)),
     }));
   }
 

@@ -67,21 +67,26 @@ export function newForm(
     clientSelected: clientId ? [clientId] : [],
   };
   if (!sessionApproved) return form;
-  const { client_id, request_date, request_duration, request_trainer_id, ...requested } = sessionApproved;
+  const { client_id, request_date, request_trainer_id, request_cost } = sessionApproved;
   return {
     ...form,
+    ...requestedService(sessionApproved),
     date: request_date.slice(0, 10),
     time: request_date.slice(11, 16),
-    durationM: readWhole(request_duration),
     clientSelected: [client_id],
     trainer_id: request_trainer_id || null,
-    session_type_id: requested.request_session_type_id ?? '',
-    big_description: requested.request_service ?? '',
-    location_id: requested.request_location_id || null,
-    category_id: requested.request_category_id || null,
-    cost: requested.request_cost ?? form.cost,
+    cost: request_cost ?? form.cost,
   };
 }
+
+/** The service that the client has requested, with its length and place. */
+export const requestedService = (request: ApprovedSession): Partial<EventForm> => ({
+  durationM: readWhole(request.request_duration),
+  session_type_id: request.request_session_type_id ?? '',
+  big_description: request.request_service ?? '',
+  ...(request.request_location_id && { location_id: request.request_location_id }),
+  ...(request.request_category_id && { category_id: request.request_category_id }),
+});
 
 /** From 11 PM, the next full hour is tomorrow. */
 function nextHour(date: string): Pick<EventForm, 'date' | 'time'> {
