@@ -2,14 +2,22 @@ import { TestBed } from '@angular/core/testing';
 import { ToastService } from '@core/feedback/toast.service';
 import { DateControl } from './date-control.component';
 
+async function open() {
+  const fixture = TestBed.createComponent(DateControl);
+  const receive = (day: string) => {
+    fixture.componentRef.setInput('model', day);
+    return fixture.whenStable();
+  };
+  await receive('2026-12-24');
+  const { model } = fixture.componentInstance;
+  const field = (fixture.nativeElement as HTMLElement).querySelector('input') as HTMLInputElement;
+  return { fixture, receive, model, field };
+}
+
 describe('DateControl', () => {
   it('accepts a picked date immediately, and a typed one once it is complete', async () => {
     const danger = vi.spyOn(TestBed.inject(ToastService), 'danger').mockReturnValue();
-    const fixture = TestBed.createComponent(DateControl);
-    fixture.componentRef.setInput('model', '2026-12-24');
-    await fixture.whenStable();
-    const { model } = fixture.componentInstance;
-    const field = (fixture.nativeElement as HTMLElement).querySelector('input') as HTMLInputElement;
+    const { model, field } = await open();
     const enter = (day: string) => {
       field.value = day;
       field.dispatchEvent(new Event('change'));
@@ -37,5 +45,18 @@ describe('DateControl', () => {
     field.dispatchEvent(new KeyboardEvent('keydown', { key: '0' }));
     enter('');
     expect(model()).toBe('2027-01-05');
+  });
+
+  it.each([
+    ['keeps the date that the user is typing if another one arrives', '2026-12-28', '2026-12-28'],
+    ['shows a date that arrives while the user is in the field without typing', '2026-12-24', '2027-01-14'],
+  ])('%s', async (_, typed, expected) => {
+    const { fixture, receive, model, field } = await open();
+    field.dispatchEvent(new KeyboardEvent('keyup', { key: 'Tab' }));
+    field.value = typed;
+    await receive('2027-01-14');
+    field.dispatchEvent(new Event('blur'));
+    await fixture.whenStable();
+    expect([model(), field.value]).toEqual([expected, expected]);
   });
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
@@ -33,7 +33,7 @@ const FIRST_DAY = '1900-01-01';
       [min]="min()"
       [max]="max() || lastDay"
       [disabled]="disabled()"
-      [value]="day()"
+      [value]="shown()"
       (change)="isTyping() || accept(field)"
       (keydown)="isTyping.set(true)"
       (keyup)="type(field)"
@@ -129,6 +129,11 @@ export class DateControl {
    */
   protected readonly isTyping = signal(false);
   protected readonly typed = signal('');
+  /** The day in the browser's field. A new value of `model` doesn't replace what the user is typing. */
+  protected readonly shown = linkedSignal<{ day: string; isTyping: boolean }, string>({
+    source: () => ({ day: this.day(), isTyping: this.isTyping() }),
+    computation: ({ day, isTyping }, before) => (isTyping && before ? before.value : day),
+  });
 
   protected type(field: HTMLInputElement): void {
     this.isTyping.set(true);
@@ -145,7 +150,7 @@ export class DateControl {
       // Browsers treat an incomplete date as empty, which would delete the previous one. They turn 20261 into the year 261.
       field.value = this.day();
       this.#toast.danger('Please enter a complete date');
-    } else if (this.isTyping() && field.value !== this.day()) this.accept(field);
+    } else if (this.isTyping() && field.value !== this.shown()) this.accept(field);
     this.isTyping.set(false);
   }
 
