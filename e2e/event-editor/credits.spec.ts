@@ -94,4 +94,10 @@ test('the trainer is asked about a client with a package and a membership', asyn
   await question.getByRole('button', { name: 'Save' }).click();
   await expectClosed(page);
   expect(await credit()).toBeTruthy();
+  // The choice can be changed later, even before the packages have loaded.
+  const offers = await hold(page, '**/data/get/specify_service_to_deduct/');
+  await openEvent(page, { event: await read(owner, event.id) });
+  await page.getByText('Specify package or membership to deduct').click();
+  await offers.release();
+  await expect(question.getByText('from package?')).toBeVisible();
 });

@@ -145,6 +145,8 @@ export class EventDetailsComponent {
     return { ...toOffers(sent), ids };
   });
   protected readonly offers = this.services.record;
+  /** Whether the offers have loaded for the clients selected now. */
+  protected readonly hasOffers = computed(() => this.offers()?.ids === this.clientIds());
   protected readonly noServiceText = computed(() => {
     const texts = {
       none: '',
@@ -302,12 +304,14 @@ export class EventDetailsComponent {
   }
 
   protected async specifyServices(): Promise<void> {
-    const { is_class, clientSelected, clientsSpecify } = this.draft().form();
-    const offers = this.offers()?.byClient ?? {};
-    if (!clientSelected.length) {
+    if (!this.clientIds()) {
       this.#toast.danger('Please select a client');
       return;
     }
+    if (!this.hasOffers()) await this.#loader.duringVisit(this.services.load);
+    if (!this.hasOffers()) return;
+    const { is_class, clientsSpecify } = this.draft().form();
+    const offers = this.offers()?.byClient ?? {};
     if (!Object.keys(offers).length) {
       this.#toast.danger('No packages or membership available');
       return;
