@@ -166,6 +166,8 @@ export class PaymentFormComponent {
 
   /** Selects the stored payment method, or else the first type after "No payment type". */
   #suggestType(): void {
+    // The user may have chosen a type before the invoice's client was found.
+    if (this.source().client_id && this.payment.type_id()) return;
     const storedType = this.#storedType()?.value;
     if (storedType) this.useStored(true);
     else this.chooseType(this.offered()[1]?.value ?? null);

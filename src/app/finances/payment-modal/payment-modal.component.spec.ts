@@ -2,6 +2,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { Subject, firstValueFrom } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -64,6 +65,11 @@ describe('PaymentModal', () => {
     /** The labels of fields that can't be edited. */
     const locked = () =>
       [...page.querySelectorAll('app-field.locked .label')].map(({ textContent }) => textContent.trim());
+    const choose = (type: string) => {
+      const types = page.querySelector('select') as HTMLSelectElement;
+      types.selectedIndex = [...types.options].findIndex(({ text }) => text === type);
+      types.dispatchEvent(new Event('change'));
+    };
     const save = () => press('app-save-footer button');
     const sent = () => {
       const request = TestBed.inject(HttpTestingController).expectOne(({ url }) =>
@@ -71,7 +77,7 @@ describe('PaymentModal', () => {
       );
       return { request, payment: JSON.parse(request.request.body as string).payment };
     };
-    return { page, press, locked, save, sent };
+    return { page, press, locked, choose, save, sent };
   }
 
   it('saves a payment from the selected client, on the local date and to the cent', async () => {
@@ -113,14 +119,19 @@ describe('PaymentModal', () => {
     expect(TestBed.inject(StateService).globalState.latestRefusalTime()).toBeGreaterThan(0);
   });
 
-  it("finds a client who is newer than the phone's client list", async () => {
+  it("finds a client newer than the phone's list, and keeps the payment type chosen", async () => {
     const clients: ClientModel[] = [];
+    const reply = new Subject<void>();
     Object.assign(TestBed.inject(ClientService), {
       getByIdAsync: (id: string) => Promise.resolve(clients.find((client) => client.id === id)),
-      refreshStorage: async () => void clients.push(new ClientModel({ id: '7', full_name: 'Ada Lovelace' })),
+      refreshStorage: () => firstValueFrom(reply),
     });
-    const { page } = await open({ client_id: '7', amount: 5 });
+    const { page, choose } = await open({ client_id: '7', amount: 5 });
+    choose('Cash');
+    clients.push(new ClientModel({ id: '7', full_name: 'Ada Lovelace', force_clientpay_type: 'stripe' }));
+    reply.next();
     await vi.waitFor(() => expect(page.textContent).toContain('Ada Lovelace'));
+    expect(page.querySelector('select')?.selectedOptions[0]?.text).toBe('Cash');
   });
 
   it.each<[string | null, string | undefined, type: string, locked: string[]]>([
@@ -136,7 +147,7 @@ describe('PaymentModal', () => {
   ])("offers the client's stored payment method: %s", async (force_clientpay_type, stored, type, fixed) => {
     setClock('2026-03-10 09:00');
     const client = new ClientModel({ id: '7', first: 'Ada', force_clientpay_type });
-    const { page, press, locked, save, sent } = await open({ client, date: '2026-03-01', amount: 5 });
+    const { page, press, locked, choose, save, sent } = await open({ client, date: '2026-03-01', amount: 5 });
     const question = page.querySelector('app-switch-field [slot=label]')?.textContent;
     expect(question).toBe(stored && `Make payment using Ada's stored ${stored}?`);
     expect(locked()).toEqual(fixed);
@@ -150,9 +161,7 @@ describe('PaymentModal', () => {
       await save();
       expect(danger).toHaveBeenCalledWith('Please choose payment type!');
       // Other types keep the date entered before.
-      const types = page.querySelector('select') as HTMLSelectElement;
-      types.selectedIndex = [...types.options].findIndex(({ text }) => text === 'Cash');
-      types.dispatchEvent(new Event('change'));
+      choose('Cash');
       await save();
       expect(sent().payment).toMatchObject({ type: 'cash', date: '2026-03-01 00:00:00' });
     }
