@@ -1,6 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 import { pullDown } from '../app/pull-down.ts';
 import { hold } from '../hold.ts';
+import { addKeyboard } from '../phone-keyboard.ts';
 import { settle } from '../settle.ts';
 import { expect, test } from '../test.ts';
 import { charge } from './okafor.ts';
@@ -247,6 +248,22 @@ test('a note can be added, edited, removed and restored', async ({ page, signIn,
   await owner.set('client_note', { client_id, note_body: 'Starts late', created_date: '2026-03-10' });
   await menu(page).getByRole('button', { name: 'Notes' }).click();
   await expect(note).toContainText('Starts late');
+});
+
+test('a long note stays at the tapped line when the keyboard opens', async ({ page, signIn }) => {
+  const showKeyboard = await addKeyboard(page);
+  await signIn('owner@example.com');
+  await openList(page);
+  await list(page).getByRole('button', { name: 'Ben Carter' }).click();
+  await menu(page).getByRole('button', { name: 'Notes' }).click();
+  await page.getByRole('button', { name: 'New note' }).click();
+  const note = page.getByLabel('Note', { exact: true });
+  await note.fill('Squats 70 kg\n'.repeat(60));
+  await note.click({ position: { x: 60, y: 700 } });
+  await showKeyboard(490);
+  const tapped = ((await note.boundingBox())?.y ?? 0) + 700;
+  expect(tapped).toBeGreaterThan(44);
+  expect(tapped).toBeLessThan(415);
 });
 
 test('the summary links to each part and back to the client', async ({ page, signIn }) => {
