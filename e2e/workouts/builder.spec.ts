@@ -21,7 +21,10 @@ test('a new plan opens as it was saved', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await button(await openPlans(page, 'Mobility'), 'Add plan').click();
   const plan = builder(page);
-  await plan.getByLabel('Workout title').fill('A new plan');
+  const title = plan.getByLabel('Workout title');
+  await title.fill('A new plan');
+  await title.press('Enter');
+  await expect(title, 'the "Done" key closes the keyboard').not.toBeFocused();
   await expect(plan.getByLabel('Workout category').locator('option:checked')).toHaveText('Mobility');
 
   await button(plan, 'Find 1').click();
