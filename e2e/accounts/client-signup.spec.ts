@@ -23,6 +23,7 @@ test('a new client signs up, is signed in and appears in the client list', async
   const create = form.getByRole('button', { name: 'Create client account' });
   await form.getByLabel('First name').fill(first);
   await form.getByLabel('Last name').fill('Oduya');
+  await expect(form.getByLabel('Last name')).toHaveJSProperty('autocorrect', false);
   await form.getByRole('textbox', { name: 'Email' }).fill('client@example.com');
   await form.getByLabel('Password').fill(password);
   await create.click();

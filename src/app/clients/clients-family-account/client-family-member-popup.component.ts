@@ -22,6 +22,7 @@ import { FamilyMember } from './family-member.model';
       <app-field label="First name" [isRequired]="true" [hasError]="errors.has('first')">
         <input
           type="text"
+          autocapitalize="words"
           maxlength="255"
           [id]="ids.first"
           [(ngModel)]="form.first"
@@ -31,6 +32,7 @@ import { FamilyMember } from './family-member.model';
       <app-field label="Last name" [isRequired]="true" [hasError]="errors.has('last')">
         <input
           type="text"
+          autocapitalize="words"
           maxlength="255"
           [id]="ids.last"
           [(ngModel)]="form.last"

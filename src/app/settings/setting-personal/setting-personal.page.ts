@@ -28,10 +28,22 @@ addIcons({ createOutline });
       </app-field>
       <div class="field-pair">
         <app-field label="First name" [hasError]="errors.has('first')">
-          <input type="text" autocomplete="given-name" maxlength="255" [(ngModel)]="person.first" />
+          <input
+            type="text"
+            autocomplete="given-name"
+            autocapitalize="words"
+            maxlength="255"
+            [(ngModel)]="person.first"
+          />
         </app-field>
         <app-field label="Last name" [hasError]="errors.has('last')">
-          <input type="text" autocomplete="family-name" maxlength="255" [(ngModel)]="person.last" />
+          <input
+            type="text"
+            autocomplete="family-name"
+            autocapitalize="words"
+            maxlength="255"
+            [(ngModel)]="person.last"
+          />
         </app-field>
       </div>
       <app-link-field label="Change password" (follow)="changePassword()" />

@@ -1,4 +1,4 @@
-import { Component, computed, contentChild, input } from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, contentChild, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from '../first-icons';
@@ -66,5 +66,10 @@ export class FieldComponent {
 
   constructor() {
     markControls(this.isWrong, 'label');
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // Fields for names, addresses and codes have this attribute. Phones would correct them like sentences.
+    afterNextRender(() =>
+      nativeElement.querySelector('input[autocapitalize]')?.setAttribute('autocorrect', 'off'),
+    );
   }
 }
