@@ -68,11 +68,22 @@ test('a trainer adds a rest day and ends a repeating plan', async ({ page, signI
   await expect(planIn(page)).toBeVisible();
 });
 
-test('a trainer emails, archives and restores an undated plan', async ({ page, signIn, service }) => {
+test("a trainer emails, archives and restores a client's own version of a plan", async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
+  const name = 'For a sore knee';
+  const clients: { id: string; first: string }[] = Object.values(await owner.get('clients'));
+  const client_id = clients.find(({ first }) => first === 'Hannah')?.id;
+  const plans: { name: string; assign_id: string }[] = await owner.get('client_workouts', { client_id });
+  const assigned_id = plans.find((plan) => plan.name === 'Hotel room, 20 minutes')?.assign_id;
+  const exercises = { 1: [{ name: 'Wall sit' }] };
+  await owner.set('qz_workout', { assigned_id, qzworkout: { qz_workout_name: name, exercises } });
   await signIn('owner@example.com');
   await openTraining(page);
   await page.getByRole('tab', { name: 'Unscheduled' }).click();
-  const name = 'Hotel room, 20 minutes';
   const choose = async (action: string) => {
     await page.getByRole('button', { name: 'More' }).click();
     await page.getByRole('menuitem', { name: action }).click();

@@ -32,10 +32,12 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
     readonly workout_assign_id?: string;
   }) => this.manage('unassign', workout_id, 'client', fields);
   /** The default text for emailing a client a plan. */
-  readonly getClientWorkoutEmail = (client_id: string, workout_id: string) =>
-    this.hapiGet(ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST, { client_id, workout_id }).pipe(
-      map((reply) => payloadOf<{ readonly email_body?: string }>(reply).email_body ?? ''),
-    );
+  readonly getClientWorkoutEmail = (client_id: string, workout_id: string, workout_assign_id: string) =>
+    this.hapiGet(ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST, {
+      client_id,
+      workout_id,
+      workout_assign_id,
+    }).pipe(map((reply) => payloadOf<{ readonly email_body?: string }>(reply).email_body ?? ''));
   /** A client's past and upcoming plans. Without an id, the signed-in client's. */
   readonly getAssignedPlans = (client_id?: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_WORKOUTS_REQUEST, { client_id });

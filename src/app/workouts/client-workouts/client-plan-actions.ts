@@ -36,7 +36,7 @@ export class ClientPlanActions {
   async email(workout: PlanDayItem, client: ClientModel): Promise<void> {
     const [emailTemplate, { WorkoutEmailToClientModal }] = await this.#loader.duringVisit(() =>
       Promise.all([
-        lastValueFrom(this.#workouts.getClientWorkoutEmail(client.id, workout.id)),
+        lastValueFrom(this.#workouts.getClientWorkoutEmail(client.id, workout.id, workout.assign_id)),
         import('./workout-email/workout-email.component'),
       ]),
     );
