@@ -522,6 +522,8 @@ test('a calendar left open on today shows the new day in the morning', async ({ 
   const today = calendar(page).locator('[aria-current=date]');
   await expect(today).toHaveText('Wed11');
   await page.clock.setFixedTime('2026-03-13T07:00:00');
+  // The app takes several returns within a moment for one.
+  await settle(page, 200);
   // In a window beside another one, there is no visibility change, only focus.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(today).toHaveText('Fri13');

@@ -159,6 +159,8 @@ test("a signed-in trainer's rights update within minutes, or after a refresh", a
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
   await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1 } });
+  // The app takes several returns within a moment for one.
+  await page.clock.runFor(1000);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(tabs.getByText(/^Fi.?nances$/)).toHaveCount(0);

@@ -194,6 +194,7 @@ test('a client records an older plan, continues after a reload, and edits the re
   const json = { message: 'set_record_workout', result: { set_record_workout: refusal } };
   await page.route('**/data/set/set_record_workout/', (route) => route.fulfill({ json }), { times: 1 });
   await button(record, 'Save recorded workout').click();
+  await expect(button(page, 'Replace')).toBeVisible();
   const sent = page.waitForRequest('**/data/set/set_record_workout/');
   await button(page, 'Replace').click();
   expect((await sent).postData()).toContain('"date-client-edit-workout":"2026-01-05"');
