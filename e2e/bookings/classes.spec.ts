@@ -457,6 +457,10 @@ test('the date with open details is the one that is booked', async ({ page, sign
   const dates = page.locator('app-event-classes-booking');
   // Closing the first date keeps its choices.
   for (const nth of [0, 2]) await dates.locator('app-event-item-component').nth(nth).click();
+  // The store only offers the package that the class accepts.
+  await dates.getByRole('button', { name: 'Buy from Store' }).click();
+  await expect(page.locator('app-stores-booking-menu')).toContainText(/Packages\s*1 available/);
+  await page.goBack();
   await dates.getByRole('button', { name: 'Book class' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');

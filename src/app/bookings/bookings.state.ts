@@ -6,19 +6,15 @@ import type { EventModel } from '@app/events/event.model';
 
 export type BookingType = 'class_booking' | 'multi_class_booking' | 'session_booking';
 
-/** Limits what the store offers for an event. */
-export interface StoreLimits {
+/** A client who is booking something visits the store to buy what it needs. */
+export interface StoreVisit {
+  readonly bookingType: BookingType;
   /** "yyyy-MM-dd", with or without a time: purchases must be valid on that day. */
   readonly date?: string;
   /** The only packages and memberships that the event accepts, if it is restricted. */
   readonly allowPackageIds?: readonly string[];
   readonly allowMembershipIds?: readonly string[];
   readonly isOnlyPackageMembershipBooking?: boolean;
-}
-
-/** A client who is booking something visits the store to buy what it needs. */
-export interface StoreVisit extends StoreLimits {
-  readonly bookingType: BookingType;
 }
 
 export type ClassesMode = 'list' | 'week' | 'month';

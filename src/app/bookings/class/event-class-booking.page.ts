@@ -69,7 +69,7 @@ addIcons({ informationCircleOutline });
           [isShowStore]="flow.hasStore(bookingInfo())"
           [subId]="shown.event.id ?? ''"
           [wasSubmitted]="wasSubmitted()"
-          (triggerStore)="visitStore($event)"
+          (triggerStore)="visitStore()"
           (triggerReload)="reload()"
         />
       </ion-content>
@@ -167,18 +167,10 @@ export default class EventClassBookingPage extends BasePage {
     if (isBooked && this.isOnTop()) await this.flow.finish();
   };
 
-  protected visitStore(isOnlyPackageMembershipBooking: boolean): void {
-    const { restricPackages, restricMemberships } = this.bookingInfo();
-    void this.flow.toStore(
-      BookingPermissionModel.CLASS_BOOKING,
-      { ...this.visit(), bookingInfo: this.bookingInfo() },
-      {
-        date: this.event().date,
-        allowPackageIds: restricPackages,
-        allowMembershipIds: restricMemberships,
-        isOnlyPackageMembershipBooking,
-      },
-    );
+  protected visitStore(): void {
+    const bookingInfo = this.bookingInfo();
+    const visit = { ...this.visit(), bookingInfo };
+    void this.flow.toStore(BookingPermissionModel.CLASS_BOOKING, visit, this.event().date, bookingInfo);
   }
 
   protected readonly join = () =>

@@ -152,11 +152,9 @@ export default class EventClassesBookingPage extends BasePage {
     void this.#modal.openModal(EventNoteInfoComponent, { event });
   }
 
-  protected visitStore(): void {
-    const items = this.list.found();
-    const visit = { ...this.#visit(), bookingItems: items, openId: this.selectedId() };
-    const date = items.find(({ event }) => event.id === visit.openId)?.event.date;
-    void this.flow.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
+  protected visitStore({ event, bookingInfo }: ClassBookingItem): void {
+    const visit = { ...this.#visit(), bookingItems: this.list.found(), openId: event.id };
+    void this.flow.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, event.date, bookingInfo);
   }
 
   protected async book(item: ClassBookingItem): Promise<void> {

@@ -4,12 +4,12 @@ import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { doubleBookingQuestion, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { ClassBooking } from '@app/events/booking/class-booking';
 import type { EventModel } from '@app/events/event.model';
 import { type PaypalOutcome, PaypalService } from '@app/gateways/paypal/paypal.service';
-import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
+import { type BookingType, bookingsState } from '../bookings.state';
 import { keepChoice } from '../pay-options/pay-options';
 import { canVisitStore } from './booking-offer';
 
@@ -87,13 +87,25 @@ export class BookingFlow {
   }
 
   /**
-   * Opens the store, which returns to the booking page of this type. `visit` is the state that the page then
-   * needs.
+   * Opens the store with what can pay for an event on this date. The store returns to the booking page of this type, which
+   * then needs the state in `visit`.
    */
-  async toStore(bookingType: BookingType, visit: object, limits: StoreLimits = {}): Promise<void> {
+  async toStore(
+    bookingType: BookingType,
+    visit: object,
+    date: string,
+    { event_pay_options, restricPackages, restricMemberships }: BookingPermissionModel,
+  ): Promise<void> {
     const { parked, storeVisit } = this.#state.of(bookingsState);
     parked.set(visit);
-    storeVisit.set({ ...limits, bookingType });
+    storeVisit.set({
+      bookingType,
+      date,
+      allowPackageIds: restricPackages,
+      allowMembershipIds: restricMemberships,
+      isOnlyPackageMembershipBooking:
+        event_pay_options === BookingPermissionModel.PAY_WITH_MEMBERSHIP_PACKAGE,
+    });
     this.#navParams.state = { bookingType };
     await this.#nav.navigateForward('/stores-booking-menu');
   }

@@ -67,8 +67,8 @@ export class EventBookingPayOptionsComponent {
   readonly isShowStore = input(false);
   /** The client has tried to book: if a payment option is still missing, the options are marked. */
   readonly wasSubmitted = input(false);
-  /** Opens the store. True if the event only accepts packages and memberships. */
-  readonly triggerStore = output<boolean>();
+  /** Opens the store. */
+  readonly triggerStore = output<void>();
   /** The client has added a payment method, so the permission has to be reloaded. */
   readonly triggerReload = output<void>();
 
@@ -121,11 +121,6 @@ export class EventBookingPayOptionsComponent {
   /** Switches between paying now and later, and clears the payment option. */
   protected payNow(need_to_pay: boolean): void {
     this.bookingInfo.update((info) => new BookingPermissionModel({ ...info, need_to_pay, paymode: null }));
-  }
-
-  protected visitStore(): void {
-    const { event_pay_options } = this.bookingInfo();
-    this.triggerStore.emit(event_pay_options === BookingPermissionModel.PAY_WITH_MEMBERSHIP_PACKAGE);
   }
 
   protected async addMethod(): Promise<void> {

@@ -336,14 +336,15 @@ export default class BookingSessionsPage extends BasePage {
   }
 
   #onBuy(): Promise<void> {
+    const permission = this.#ways.record() ?? new BookingPermissionModel();
     const visit: Visit = {
       session: this.#chosen(),
-      permission: this.#ways.record() ?? new BookingPermissionModel(),
+      permission,
       sessionTemplate: this.template(),
       isAllowTrainerSelection: this.isAllowTrainerSelection(),
       isBackToBooking: this.#isBackToBooking(),
     };
-    return this.#flow.toStore(BookingPermissionModel.SESSION_BOOKING, visit, { date: visit.session.date });
+    return this.#flow.toStore(BookingPermissionModel.SESSION_BOOKING, visit, visit.session.date, permission);
   }
 
   #leave(): Promise<void> {
