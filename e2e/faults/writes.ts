@@ -1,5 +1,6 @@
 import { type Locator, type Page, type Request, type Route, expect as expectNow } from '@playwright/test';
 import { sessionOf } from '../session.ts';
+import { settle } from '../settle.ts';
 import { test } from '../test.ts';
 
 /** A button or tab by its name, or any element. */
@@ -227,6 +228,7 @@ async function reach(
     (document.activeElement as HTMLElement | null)?.blur();
     document.querySelector('.korvanta-toast')?.remove();
   });
+  await settle(page);
   return found;
 }
 
