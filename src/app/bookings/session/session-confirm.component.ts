@@ -113,7 +113,10 @@ export class BookingsSessionConfirm implements OnInit {
     if (!this.isRequestSession() || exist_way_of_payment) return '';
     return (typeof text === 'string' ? text : text?.message) ?? '';
   });
-  protected readonly canSubmit = computed(() => !this.restriction() && !isNoWayToPay(this.info()));
+  /** Until the payment options have loaded, they may be those of another session. */
+  protected readonly canSubmit = computed(
+    () => !this.ways().isLoaded() || (!this.restriction() && !isNoWayToPay(this.info())),
+  );
   protected readonly isDisabledSubmit = computed(
     () => !this.ways().isLoaded() || isDisabledBooking(this.info(), this.session().cost),
   );
