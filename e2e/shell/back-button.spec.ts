@@ -102,6 +102,8 @@ test('the back button closes the question about leaving, and asks only once', as
     return given;
   });
   await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
+  // Otherwise the second step could arrive just as the question is answered.
+  await settle(page, 20);
   // On a busy machine, the question opens before the second step back, which then closes it.
   await expect(async () => {
     if (!(await question.isVisible())) await page.goBack();
