@@ -14,6 +14,7 @@ export async function addKeyboard(page: Page): Promise<(height: number) => Promi
   return async (height) => {
     await page.setViewportSize({ width: page.viewportSize()?.width ?? 390, height });
     await settle(page);
-    await page.evaluate('onKeyboard()');
+    // WebKit refuses to evaluate text.
+    await page.evaluate(() => (window as unknown as { onKeyboard(): void }).onKeyboard());
   };
 }
