@@ -248,6 +248,15 @@ test('a session is requested if the business has just required approval', async 
   await expect(booking(page)).toContainText('This session request will be sent');
 });
 
+/** Chooses a template and a time, and opens the last step of the request. */
+const requestSession = async (page: Page, name: string): Promise<void> => {
+  await page.locator('app-bookings-session-templates').getByRole('button', { name }).click();
+  await booking(page).getByLabel('Trainer').selectOption('Sofia Marlowe');
+  await booking(page).getByRole('button', { name: 'Next' }).click();
+  await time(page, '10:00AM').click();
+  await booking(page).getByRole('button', { name: 'Request session' }).click();
+};
+
 test('a session request only names the packages that its own service needs', async ({
   page,
   signIn,
@@ -266,28 +275,46 @@ test('a session request only names the packages that its own service needs', asy
   const offer = { rate: 40, duration_m: 30, enable_booking: 1 };
   await owner.set('service_session_template', { ...offer, name: 'For beginners', ...restriction });
   await owner.set('service_session_template', { ...offer, name: 'For everybody' });
-  const choose = async (name: string) => {
-    await page.locator('app-bookings-session-templates').getByRole('button', { name }).click();
-    await booking(page).getByLabel('Trainer').selectOption('Sofia Marlowe');
-    await booking(page).getByRole('button', { name: 'Next' }).click();
-    await time(page, '10:00AM').click();
-    await booking(page).getByRole('button', { name: 'Request session' }).click();
-  };
   await signIn('client@example.com');
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
-  await choose('For beginners');
+  await requestSession(page, 'For beginners');
   await expect(confirmation(page)).toContainText('can only be booked with: Intro month');
   await confirmation(page).getByRole('button', { name: 'Back' }).click();
   await booking(page).getByRole('button', { name: 'Back' }).click();
   const options = await hold(page, '**/data/get/get_booking_permissions/');
-  await choose('For everybody');
+  await requestSession(page, 'For everybody');
   await options.isSent;
   await expect(page.getByLabel(/comments/)).toBeVisible();
   await expect(confirmation(page)).not.toContainText('Intro month');
   await options.release();
   await page.getByRole('button', { name: 'Send request' }).click();
   await expect(page.getByText('Your session request has been sent')).toBeVisible();
+});
+
+test('a client who chooses another session while one is loading reads its price', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await owner.set('client_area_settings', {
+    allow_clients_book_only_my_session_templates: 1,
+    allow_clients_book_without_approval: 0,
+  });
+  for (const [name, rate] of Object.entries({ 'Quick check': 40, Massage: 85 }))
+    await owner.set('service_session_template', { name, rate, duration_m: 30, enable_booking: 1 });
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  await expect(page.getByRole('button', { name: 'Massage' })).toBeVisible();
+  const details = await hold(page, '**/data/get/sessiontemplates/');
+  await requestSession(page, 'Quick check');
+  await details.isSent;
+  await confirmation(page).getByRole('button', { name: 'Back' }).click();
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await requestSession(page, 'Massage');
+  await details.release();
+  await expect(confirmation(page)).toContainText('$85.00');
 });
 
 test("hidden sessions can't be opened by their address", async ({ page, signIn }) => {

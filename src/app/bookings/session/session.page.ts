@@ -270,7 +270,9 @@ export default class BookingSessionsPage extends BasePage {
       this.#users.refreshClientSettings().catch(() => null),
       this.#locations.refreshStorage().then(this.locations.load),
     ]);
-    if (template) this.template.set(sessionOffers(offers).find(({ id }) => id === template.id) ?? null);
+    // The client may have chosen another session since.
+    if (template && template.id === this.template()?.id)
+      this.template.set(sessionOffers(offers).find(({ id }) => id === template.id) ?? null);
   }
 
   async #openSessionTemplate(): Promise<void> {
