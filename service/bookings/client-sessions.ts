@@ -8,6 +8,7 @@ import { clock, DAY, secondsAt } from '../availability/time-slot-record.ts';
 import { hoursOf } from '../availability/working-hours.ts';
 import { takesMoney, bookingPaymentIn } from '../booking-payments/pay-to-book.ts';
 import type { BookingPayment } from '../booking-payments/pay-to-book.ts';
+import { isPriceHidden, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -146,12 +147,14 @@ function requestSession(request: Fields, context: Context): void {
   // A client may send the request again after a lost reply.
   if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
   const trainer = trainerName(context.trainers.get(session.trainer_id));
+  const template = sessionTemplates(context).find(session.session_type_id);
   const message = addToInbox(context, {
     subject: `Session request: ${titleOf(context, session)} with ${trainer}, ${whenOf(session)}`,
     text: asMarkup(longText(requested['description'])),
     request: {
       ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
       ...pick(session, 'location_id', 'category_id', 'cost'),
+      isUnpriced: Boolean(template && !template.cost && isPriceHidden(template)),
       status: '',
       service: session.session_type_id && titleOf(context, session),
     },

@@ -135,16 +135,20 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
   memberships: template.restrict_booking_membership_ids,
 });
 
+/** The signed-in client's price for a session. Their agreed price doesn't apply if the app hides the price. */
+export const templateCost = (context: Context, template: SessionTemplate): number =>
+  (!isPriceHidden(template) && ownCost(context)) || template.cost;
+
 /**
- * The signed-in client's price for a session. Their agreed price doesn't apply if the app hides the price, which
- * `isShowCost` in `bookings/session/session-offers.ts` decides by the same rule.
+ * Whether clients don't see the price, as they pay with credits. `isShowCost` in `bookings/session/session-offers.ts` decides
+ * it by the same rule.
  */
-export function templateCost(context: Context, template: SessionTemplate): number {
-  const { cost, restrict_booking_opts: only, use_package_membership } = template;
-  const isHidden =
-    only === Rule.BOOKING_PACKACE_MEMBERSHIP ? !cost : only === 'none' && use_package_membership;
-  return (!isHidden && ownCost(context)) || cost;
-}
+export const isPriceHidden = ({
+  cost,
+  restrict_booking_opts: only,
+  use_package_membership,
+}: SessionTemplate): boolean =>
+  only === Rule.BOOKING_PACKACE_MEMBERSHIP ? !cost : only === 'none' && Boolean(use_package_membership);
 
 /** The price for any session that was agreed with the signed-in client, or null. */
 function ownCost(context: Context): number | null {

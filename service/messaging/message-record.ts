@@ -28,6 +28,8 @@ export interface SessionRequest {
   readonly location_id?: string;
   readonly category_id?: string;
   readonly cost?: number;
+  /** Whether the template has no price, as it's paid with credits. */
+  readonly isUnpriced?: boolean;
 }
 
 export interface Message {
@@ -70,15 +72,13 @@ export const isToBook = (context: Context, message: Pick<Message, 'request'>): b
   message.request.date > timeOf(context.now) &&
   !isSessionBooked(message);
 
-/**
- * The price of a requested session. Without a template, the client hasn't read one, and expects the price agreed with them,
- * if any.
- */
+/** The price of a requested session. If the client hasn't read one, they expect the price agreed with them, if any. */
 export function requestedCost(
   context: Context,
   { client_id, request }: Pick<Message, 'client_id' | 'request'>,
 ): number | undefined {
-  const own = !request?.session_type_id && context.clients.find(client_id)?.default_session_cost;
+  const hasReadCost = request?.session_type_id && !request.isUnpriced;
+  const own = !hasReadCost && context.clients.find(client_id)?.default_session_cost;
   return own || request?.cost;
 }
 

@@ -205,8 +205,13 @@ describe('messages', () => {
     const [location] = (await owner.get('eventslocations')).slice(-1);
     const template = { name: 'First look', rate: 0, duration_m: 30, location_id: location.id };
     await owner.set('service_session_template', { ...template, enable_booking: 1 });
+    const byPackage = { ...template, name: 'By package', use_package_membership: 1 };
+    const priced = { ...byPackage, name: 'By package or $85', rate: 85 };
+    for (const one of [byPackage, priced])
+      await owner.set('service_session_template', { ...one, enable_booking: 1 });
     const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
-    const session_type_id = offers.find(({ name }) => name === template.name)?.id;
+    const idOf = (wanted: string) => offers.find(({ name }) => name === wanted)?.id;
+    const session_type_id = idOf(template.name);
     const asked = await ask('11:00', { session_type_id });
     assert.partialDeepStrictEqual(await open(owner, asked), {
       request_service: 'First look',
@@ -238,15 +243,21 @@ describe('messages', () => {
     }
     assert.equal(await isToBook(), 0);
 
-    // Without a service, the client hasn't read a price, and pays the one agreed with them, even if that was after the request.
+    // Without a service, or if it has no price, the client hasn't read one, and pays the one agreed with them, even if that was
+    // after the request.
     const twoHours = await ask('14:00', { duration: 120 });
+    const withCredits = await ask('16:30', { session_type_id: idOf(byPackage.name) });
+    const withPrice = await ask('16:30', { date: '2026-07-20', session_type_id: idOf(priced.name) });
     await answer(twoHours, { request: 'approve' });
-    for (const [default_session_cost, cost] of [
-      ['', 160],
-      [50, 50],
+    for (const [default_session_cost, costs] of [
+      ['', [160, 0, 85]],
+      [50, [50, 50, 85]],
     ]) {
       await owner.set('client', { cid: self, default_session_cost });
-      assert.equal((await open(owner, twoHours)).request_cost, cost);
+      const shown = [twoHours, withCredits, withPrice].map(
+        async (row) => (await open(owner, row)).request_cost as number,
+      );
+      assert.deepEqual(await Promise.all(shown), costs);
     }
     const late = { ...session, time: '14:00', duration_mins: 120, session_request_id: twoHours.message_id };
     assert.equal((await read(owner, (await save(blind, late)).id)).cost, 50);
