@@ -7,6 +7,7 @@ import {
   assignedOf,
   assignedSeries,
   availableWorkouts,
+  byDay,
   clientAccessTest,
   laterOf,
   removedAssigned,
@@ -14,7 +15,7 @@ import {
 } from './assigned-record.ts';
 import type { Assigned, Copy } from './assigned-record.ts';
 import { copyOf, planCopies, plans, withDefaults } from './plan-record.ts';
-import type { Plan } from './plan-record.ts';
+import type { Plan, PlanItem } from './plan-record.ts';
 
 // Each day of a client has a copy of its plan. If that copy was changed for the client, the day keeps it when the plan is
 // changed or assigned again, unless the trainer decides otherwise.
@@ -115,6 +116,27 @@ export function changeCopy(
     .filter((other) => !other.record_id && other.copy_id !== copy_id)
     .map(({ assigned_date }) => assigned_date)
     .filter((date) => (date ?? '') > (day.assigned_date ?? ''));
+}
+
+/**
+ * Gives an exercise that replaces another one the id from the client's latest day with it, so that they find their last
+ * weights. If it occurs twice, such as to warm up, it isn't clear which one continues, so it starts anew.
+ */
+export function withEarlierIds(
+  context: Context,
+  day: Stored<Assigned>,
+  items: readonly PlanItem[],
+): readonly PlanItem[] {
+  const latestFirst = assignedOf(context, day.client_id, day.workout_id).sort(byDay).toReversed();
+  // The day itself comes first, as its own exercises keep their ids.
+  const copies = new Set([day, ...latestFirst].map(({ copy_id }) => copy_id));
+  const versions = [...copies].map((id) => planCopies(context).get(id).items);
+  return items.map((item) => {
+    const isSame = ({ name }: PlanItem) => name === item.name;
+    const [earlier, ...others] = versions.find((version) => version.some(isSame))?.filter(isSame) ?? [];
+    const isClear = earlier && !others.length && items.filter(isSame).length === 1;
+    return isClear ? { ...item, qz_exercise_record_id: earlier.qz_exercise_record_id } : item;
+  });
 }
 
 /** The clients' own versions of these plans, for those who have one. */

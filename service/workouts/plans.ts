@@ -10,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keptNote, NOT_CHANGED } from '../series/series-days.ts';
-import { adaptedDays, changeCopy, syncCopies } from './adapted-plans.ts';
+import { adaptedDays, changeCopy, syncCopies, withEarlierIds } from './adapted-plans.ts';
 import { assigned, availableWorkouts, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
@@ -88,7 +88,8 @@ function saveForClient(request: Fields, context: Context): object {
     throw refuse("This workout has been completed, so its plan can't be changed any more.");
   const before = planCopies(context).get(plan.copy_id);
   const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
-  const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
+  const items = withEarlierIds(context, plan, changed.items);
+  const copy = planCopies(context).add({ ...changed, items, is_adapted: 1 });
   const others = changeCopy(context, plan, copy.id, isSeries);
   return keptNote(NOT_CHANGED, plan.record_id ? [plan.assigned_date, ...others] : others);
 }

@@ -282,6 +282,32 @@ it('changes only the later days of a plan if the opened one has been completed m
   assert.deepEqual(await Promise.all(exercises), ['Squat,Row,Plank', 'Lunges', 'Lunges']);
 });
 
+it('keeps one history of an exercise that replaces another one on several days', async () => {
+  const workout_id = await plan(['2026-03-11', '2026-03-18', '2026-03-25', '2026-04-01']);
+  const [first, second, third, fourth] = (await rowsOf(workout_id)).map(({ assign_id }) => assign_id);
+  const change = async (assigned_id: string | undefined, ...names: string[]): Promise<string[]> => {
+    const exercises = names.map((name, index) => ({ name, exercise_sets: [cells({ kg: 10 * index })] }));
+    await owner.set('qz_workout', {
+      assigned_id,
+      qzworkout: { qz_workout_name: 'Odd', exercises: { 1: exercises } },
+    });
+    const get_params = { workout_id, workout_assign_id: assigned_id };
+    const items = await client.get('workout_exercises', { get_params });
+    return items.map((item: { qz_exercise_record_id: string }) => item.qz_exercise_record_id);
+  };
+  const [lunges = '', row = ''] = await change(first, 'Lunges', 'Row');
+  assert.deepEqual(await change(second, 'Row', 'Lunges'), [row, lunges]);
+  // It isn't clear which of the two continues the earlier one, nor which of them is continued.
+  const twice = await change(third, 'Lunges', 'Lunges');
+  assert.ok(!twice.includes(lunges));
+  const [again = ''] = await change(fourth, 'Lunges');
+  assert.ok(![lunges, ...twice].includes(again));
+  // The latest day counts, and its own exercises keep their ids.
+  assert.deepEqual(await change(second, 'Lunges'), [lunges]);
+  assert.deepEqual(await change(third, 'Plank'), await change(first, 'Plank'));
+  assert.deepEqual(await change(third, 'Lunges'), [again]);
+});
+
 it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {
   const id = await plan(['2026-03-03', '2026-03-10']);
   const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
