@@ -13,6 +13,7 @@ describe('a booking can be paid for', () => {
     credits: [gold],
     hasGateway: true,
     hasStored: true,
+    takesOnline: true,
     balance: 50,
   };
   const cases: [string, Partial<typeof facts>, string][] = [
@@ -34,6 +35,11 @@ describe('a booking can be paid for', () => {
     ['later, if credits are meant to pay for it', { isUnpriced: true, cost: 0 }, 'later credits'],
     ['with the packages that the class requires', { restriction: 'package_membership' }, 'credits'],
     ['only with money', { restriction: 'payment_only' }, 'card'],
+    [
+      'later, if it only takes money and the business has no online payments',
+      { restriction: 'payment_only', hasGateway: false, takesOnline: false },
+      'later',
+    ],
     ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
   ];
   for (const [name, changes, ways] of cases)

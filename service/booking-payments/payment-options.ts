@@ -13,7 +13,7 @@ import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { isPaypalOnly } from '../settings/provider-options.ts';
+import { isPaypalOnly, takesOnlinePayments } from '../settings/provider-options.ts';
 
 /** Everything that decides how a client can pay for a booking. */
 export interface Facts {
@@ -28,6 +28,8 @@ export interface Facts {
   /** Whether the client can pay by card or bank account. */
   readonly hasGateway: boolean;
   readonly hasStored: boolean;
+  /** Whether the business has online payments. */
+  readonly takesOnline: boolean;
   readonly balance: number;
 }
 
@@ -48,14 +50,15 @@ interface Terms {
 const NONE: Terms = { isFree: false, isOptional: false, credits: [], card: false, inCredit: false };
 
 export function termsOf(facts: Facts): Terms {
-  const { cost, rule, restriction, isUnpriced, credits, hasGateway, balance } = facts;
+  const { cost, rule, restriction, isUnpriced, credits, hasGateway, takesOnline, balance } = facts;
   const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
   const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits && !isUnpriced);
   if (isFree) return { ...NONE, isFree: true, isOptional: true };
-  if (restriction === PAYMENT_ONLY) return { ...NONE, card: cost > 0 && hasGateway };
+  const isOptional = rule === Rule.BOOKING_OPTIONAL_PAYMENT;
+  if (restriction === PAYMENT_ONLY)
+    return { ...NONE, card: cost > 0 && hasGateway, isOptional: isOptional && !takesOnline };
   if (isForCredits) return { ...NONE, credits };
   const takesMoney = cost > 0 && rule !== Rule.BOOKING_FORCE_CREDITS_FREE;
-  const isOptional = rule === Rule.BOOKING_OPTIONAL_PAYMENT;
   const takesBalance = isOptional || rule === Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT;
   return {
     isFree: false,
@@ -133,6 +136,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
       !isPaypalOnly(context) &&
       acceptedTypes(context).some(({ value }) => !isRecordedByHand(value)),
     hasStored,
+    takesOnline: takesOnlinePayments(context),
     balance: balanceOf(ledgerOf(context, clientId)),
   };
 }

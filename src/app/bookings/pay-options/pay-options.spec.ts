@@ -99,6 +99,11 @@ describe('payOptions', () => {
   it.each<[object, string[], string[]]>([
     [{ free_booking: 1 }, ['Free bookings'], []],
     [{ free_booking: 1, global_event_pay_options: 'optional_payment' }, [], []],
+    [
+      { free_booking: 1, global_event_pay_options: 'optional_payment', payment_only: 1, event_cost: 18 },
+      ["Packages and memberships can't be used for this. You pay later."],
+      [],
+    ],
     [{ disallow_bookings: 1 }, ['Booking is not allowed. Please contact your trainer'], []],
     [{ disabledBooking: true }, ['Sorry, this class is already unavailable for booking'], []],
     [{ no_credits: 1 }, [], ['No packages or memberships found with available credits']],

@@ -189,6 +189,12 @@ function noticesAbove(permission: Permission, isClass: boolean): readonly string
     // For example if it was cancelled after its list was loaded.
     isClass && disabledBooking && !isOutOfTime && !disallow_bookings && CLASS_CLOSED,
     isFreeBooking(permission) && 'Free bookings',
+    // Clients who have a package or membership would expect it to pay.
+    permission.free_booking &&
+      permission.payment_only &&
+      permission.event_cost &&
+      isSectionOpen(permission, isClass) &&
+      "Packages and memberships can't be used for this. You pay later.",
   ].filter((text) => typeof text === 'string');
 }
 

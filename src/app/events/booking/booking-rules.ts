@@ -43,7 +43,7 @@ const tickedIds = (entries: readonly { readonly id: string; readonly checked?: u
     .filter(({ checked }) => checked)
     .map(({ id }) => id);
 
-/** Whether the event can't be paid for later, even if the business allows that for others. */
+/** Whether the event can't be paid for later, though others can. Doesn't matter if the business has no online payments. */
 export const isPaidNow = ({ event_pay_options: own }: Permission): boolean =>
   own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY;
 
