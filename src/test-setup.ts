@@ -5,5 +5,8 @@ vi.setConfig({ testTimeout: 30_000 });
 const { waitFor } = vi;
 vi.waitFor = (check, options = 20_000) => waitFor(check, options);
 
-// All test files share one page, so a session left by one test would be signed in for the next.
+// All tests of a file share one page, so a session left by one test would be signed in for the next.
 afterEach(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
+
+// What a component still loads when its page is closed would fail.
+afterAll(() => vi.dynamicImportSettled());
