@@ -3,6 +3,9 @@ import { spawn } from 'node:child_process';
 
 const CHECKS = ['lint', 'format:check', 'types', 'test:unit', 'test:service', 'build:e2e'];
 
+/** What the failed checks have printed. It comes last, where it is easy to find. */
+const failures: Buffer[] = [];
+
 /** Runs a script from package.json, and prints its output when it has ended. */
 function check(script: string): Promise<boolean> {
   const started = performance.now();
@@ -13,7 +16,8 @@ function check(script: string): Promise<boolean> {
     child.on('close', (code) => {
       const seconds = Math.round((performance.now() - started) / 1000);
       console.log(`\n${script} ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
-      process.stdout.write(Buffer.concat(output));
+      if (code === 0) process.stdout.write(Buffer.concat(output));
+      else failures.push(Buffer.from(`\n${script}:\n`), ...output);
       done(code === 0);
     }),
   );
@@ -22,7 +26,9 @@ function check(script: string): Promise<boolean> {
 const passed = await Promise.all(CHECKS.map(check));
 const failed = CHECKS.filter((_, index) => !passed[index]);
 if (failed.length) {
+  process.stdout.write(Buffer.concat(failures));
   console.error(`\nFailed: ${failed.join(', ')}`);
-  process.exit(1);
+  process.exitCode = 1;
+} else {
+  spawn('playwright', ['test'], { stdio: 'inherit' }).on('close', (code) => process.exit(code ?? 1));
 }
-spawn('playwright', ['test'], { stdio: 'inherit' }).on('close', (code) => process.exit(code ?? 1));
