@@ -6,7 +6,7 @@ const CHECKS = ['lint', 'format:check', 'types', 'test:unit', 'test:service', 'b
 /** What the failed checks have printed. It comes last, where it is easy to find. */
 const failures: Buffer[] = [];
 
-/** Runs a script from package.json, and prints its output when it has ended. */
+/** Runs a script from package.json, and prints its output once it has passed. */
 function check(script: string): Promise<boolean> {
   const started = performance.now();
   const child = spawn('npm', ['run', '--silent', script], { stdio: ['ignore', 'pipe', 'pipe'] });
